@@ -1,5 +1,5 @@
 // No offer gives free power-ups.
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IXDayOffer.h"
 #include "standins/StandIn.h"
 

@@ -19,7 +19,7 @@ public:
 
     std::vector<int> GetNextLevelsList() override { return {}; }
 
-    Ref<contracts::IPopup> OpenNimbraPeakPlayPopup() override { return nullptr; }
+    Ref<ui::IPopup> OpenNimbraPeakPlayPopup() override { return nullptr; }
 
     int CachedMaxSagaLevel() override { return std::numeric_limits<int>::max(); }
 

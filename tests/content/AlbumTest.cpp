@@ -6,8 +6,8 @@
 #include "engine/scene/Content.h"
 #include "events/kinds/album/AlbumLook.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
-#include "framework/bundles/ContentBundle.h"
 #include "framework/ui/localisation/Localizer.h"
+#include "shared/bundles/ContentBundle.h"
 #include "shared/progression/AlbumRules.h"
 
 namespace game {
@@ -76,7 +76,7 @@ TEST_F(AlbumContentTest, EverySnapAndEverySetHasAPictureAndANameOfItsOwn) {
     EXPECT_EQ(std::ssize(snaps->Snaps()), progression::CountSnaps(album.chapterSnapRarities));
     EXPECT_EQ(sets->Chapters().size(), album.chapterSnapRarities.size());
     std::set<std::string> names;
-    auto expect = [&](const char* atlas, const std::string& picture, const records::LocalizationKey& name) {
+    auto expect = [&](const char* atlas, const std::string& picture, const ui::LocalizationKey& name) {
         EXPECT_TRUE(pictures->LoadAsset<SpriteAtlas>(atlas)->GetSprite(picture)) << picture;
         EXPECT_TRUE(names.insert(ui::Localizer::Localize(name.Value)).second) << picture;
     };

@@ -5,7 +5,7 @@
 #include "app/root/Application.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Content.h"
-#include "framework/bundles/ContentBundle.h"
+#include "shared/bundles/ContentBundle.h"
 #include "shared/contracts/IShop.h"
 
 namespace game {

@@ -8,7 +8,7 @@
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/puppet/Puppet.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "framework/ui/popups/Popup.h"
 #include "journeys/Journey.h"
 #include "shared/FakeEvents.h"

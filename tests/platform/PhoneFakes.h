@@ -1,6 +1,6 @@
 // Fakes of the phone's libraries. Each writes down the calls that it gets, and answers when the test says so.
 #pragma once
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "platform/social/SignInClients.h"
 #include "platform/support/ISupportDesk.h"
 #include "shared/FakeOsprinServices.h"
@@ -86,7 +86,7 @@ struct FakeSupportDesk : CallLog, support::ISupportDesk {
 
     void RegisterPushToken(const std::string& token) override { calls.push_back("token " + token); }
 
-    void HandlePushNotification(const contracts::Values& data) override {
+    void HandlePushNotification(const data::Values& data) override {
         calls.push_back("message " + data.Get("alert").Text());
     }
 

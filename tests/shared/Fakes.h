@@ -1,7 +1,7 @@
 // Services that tests look into: what analytics were told, and preferences in memory.
 #pragma once
 #include "Support.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IUserPrefs.h"
 

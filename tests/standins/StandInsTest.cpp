@@ -1,8 +1,6 @@
 #include "Support.h"
 #include "engine/files/FileWriter.h"
-#include "foundation/prefs/UserPreferences.h"
-#include "foundation/signals/Payloads.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
@@ -29,6 +27,8 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/IWinStreak.h"
 #include "shared/contracts/IXDayOffer.h"
+#include "shared/contracts/signals/PlatformSignals.h"
+#include "shared/prefs/UserPreferences.h"
 
 namespace game::contracts {
 namespace {

@@ -5,13 +5,13 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "foundation/records/RewardDisplay.h"
-#include "foundation/signals/Payloads.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/bases/ShopSpriteMappingBase.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 
 namespace game::hud {
 namespace {

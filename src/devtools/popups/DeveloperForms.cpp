@@ -3,7 +3,7 @@
 #include "engine/scene/Entity.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::devtools {
 

@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/text/RichText.h"
-#include "framework/bundles/AssetBundleDownloader.h"
+#include "shared/bundles/AssetBundleDownloader.h"
 #include "shared/contracts/ITriggeredOffers.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/OfferConfig.h"

@@ -7,14 +7,14 @@
 #include "events/badges/EventBadgeHandler.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "server/queue/ClientOperationManager.h"
 #include "server/state/UserData.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/controls/TemplateHolders.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
@@ -188,9 +188,9 @@ Routine EventBadge::UpdateEverySecond() {
 
 contracts::Parameters EventBadge::PopupAnalytics(bool autoTriggered,
                                                  const std::pair<std::string, std::string>& trigger) {
-    return data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event",
-                                                        BadgeHandler ? BadgeHandler->GetBadgeIndex(*this) : "",
-                                                        autoTriggered, trigger.first, trigger.second);
+    return analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event",
+                                                             BadgeHandler ? BadgeHandler->GetBadgeIndex(*this) : "",
+                                                             autoTriggered, trigger.first, trigger.second);
 }
 
 void EventBadge::OnTap() {

@@ -5,9 +5,9 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "server/state/UserData.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events {

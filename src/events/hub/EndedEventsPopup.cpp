@@ -7,8 +7,8 @@
 #include "events/hub/EventRewardService.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/EventRewardSourceData.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 
 namespace game::events {

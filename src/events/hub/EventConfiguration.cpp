@@ -13,7 +13,7 @@
 
 namespace game::events {
 
-using records::LocalizationKey;
+using ui::LocalizationKey;
 
 CONFIG_ASSET(EventCollectionData);
 CONFIG_ASSET(EventConfiguration);

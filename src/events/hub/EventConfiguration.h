@@ -94,10 +94,10 @@ public:
 
     Ref<contracts::IEventSpawnDefinitions> GetEventSpawnDefinitions() override;
     Ref<Sprite> GetTokenIconSprite() override;
-    records::LocalizationKey GetEventNameLocalization() override;
-    records::LocalizationKey GetEventTooltipLocalization() override;
-    records::LocalizationKey GetEventTokenNameLocalization() override;
-    records::LocalizationKey GetEventTooltipNoAvatarLocalization() override;
+    ui::LocalizationKey GetEventNameLocalization() override;
+    ui::LocalizationKey GetEventTooltipLocalization() override;
+    ui::LocalizationKey GetEventTokenNameLocalization() override;
+    ui::LocalizationKey GetEventTooltipNoAvatarLocalization() override;
     contracts::Parameters GetAnalyticsParameters() override;
 
 private:

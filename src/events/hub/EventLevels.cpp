@@ -255,10 +255,10 @@ float EventManager::GetTokenWidth(const Ref<Event>& ev) {
     return skin ? skin->LossAversionTokenOverrideWidth() : 0;
 }
 
-records::LocalizationKey EventManager::GetTokenLocalizationKey(const Ref<Event>& ev) {
+ui::LocalizationKey EventManager::GetTokenLocalizationKey(const Ref<Event>& ev) {
     if (auto piece = GetEventCollectionNextName(ev); !piece.empty()) return {piece};
     auto config = GetConfiguration(ev);
-    return config ? config->GetEventTokenNameLocalization() : records::LocalizationKey();
+    return config ? config->GetEventTokenNameLocalization() : ui::LocalizationKey();
 }
 
 // --- collections

@@ -158,7 +158,7 @@ public:
     Ref<Sprite> GetTokenIconSprite(const Ref<Event>& ev, bool isFirstAttempt);
     Ref<Sprite> GetPreLevelTokenSprite(const Ref<Event>& ev, int difficulty);
     float GetTokenWidth(const Ref<Event>& ev);
-    records::LocalizationKey GetTokenLocalizationKey(const Ref<Event>& ev);
+    ui::LocalizationKey GetTokenLocalizationKey(const Ref<Event>& ev);
     Ref<EventCollectionData> GetCollectionData(const Ref<Event>& ev);
     Ref<EventCollectionState> GetCollectionState(const Ref<Event>& ev);
     std::string GetEventCollectionNextName(const Ref<Event>& ev);

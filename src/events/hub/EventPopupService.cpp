@@ -82,7 +82,7 @@ void EventPopupService::MarkSeen(Event ev) {
     m_eventManager->IncreaseViewCount(ev);
 }
 
-Ref<contracts::IPopup> EventPopupService::ShowJoinPopup(Event ev, Action<bool> onDone, const Parameters& analytics) {
+Ref<ui::IPopup> EventPopupService::ShowJoinPopup(Event ev, Action<bool> onDone, const Parameters& analytics) {
     auto config = m_eventManager->GetConfiguration(ev);
     if (!config) {
         ReportMissingConfig(ToString(ev->eventType), onDone);

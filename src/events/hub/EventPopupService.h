@@ -29,7 +29,7 @@ public:
     using Parameters = contracts::Parameters;
 
     void ShowEventPopup(Event ev, Action<bool> onComplete, const Parameters& analytics) override;
-    Ref<contracts::IPopup> ShowJoinPopup(Event ev, Action<bool> onDone, const Parameters& analytics) override;
+    Ref<ui::IPopup> ShowJoinPopup(Event ev, Action<bool> onDone, const Parameters& analytics) override;
     bool RequiresPopupVisualization(Event ev) override;
     bool IsAnyEventPopupOpen() override;
     bool RequiresTutorialPopup(Event ev) override;

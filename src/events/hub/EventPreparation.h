@@ -4,9 +4,9 @@
 
 #include "engine/core/Container.h"
 #include "engine/core/Task.h"
-#include "framework/bundles/BundleRecords.h"
 #include "framework/runtime/Initializable.h"
 #include "shared/Forward.h"
+#include "shared/bundles/BundleRecords.h"
 #include "shared/events/EventForwarding.h"
 
 namespace game::landing {

@@ -5,11 +5,11 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/EventRewardSourceData.h"
+#include "foundation/records/Items.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/inventory/InventoryBase.h"
-#include "shared/inventory/InventoryHelper.h"
 #include "shared/inventory/ItemRow.h"
 
 namespace game::events {
@@ -162,7 +162,7 @@ std::optional<Claim> EventRewardService::ClaimReward(const Ref<Event>& ev, const
     if (bundle) {
         claim = m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
         for (auto& item : bundle->Items)
-            inventory::InventoryBase::SendItemChangedEvent(inventory::InventoryHelper::GetItemType(item), item.itemID);
+            inventory::InventoryBase::SendItemChangedEvent(records::GetItemType(item), item.itemID);
         MarkPaidTierClaimed(ev, bundle->Id);
         if (auto ladder = ev.As<SinglePlayerEvent>()) RewardClaimed(ladder, bundle->Index(), rewardAnalyticsIndex);
     }

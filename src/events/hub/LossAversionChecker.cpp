@@ -73,7 +73,7 @@ private:
     int LevelScore(const Ref<Event>& ev, const CollectableStats& stats);
     int GetLevelAmount(const Ref<Event>& ev, const CollectableStats& stats);
     EventProgressLossAversion MakeEntry(const Ref<Event>& ev, int amount, bool doubler);
-    records::LocalizationKey CustomText(const Ref<Event>& ev);
+    ui::LocalizationKey CustomText(const Ref<Event>& ev);
     std::string GetCustomProgressLossAversionText(const Ref<Event>& ev);
 
     template <class Entry> std::vector<Entry> ByPriority(std::vector<Entry> entries) {
@@ -165,9 +165,9 @@ EventProgressLossAversion LossAversionChecker::MakeEntry(const Ref<Event>& ev, i
     return entry;
 }
 
-records::LocalizationKey LossAversionChecker::CustomText(const Ref<Event>& ev) {
+ui::LocalizationKey LossAversionChecker::CustomText(const Ref<Event>& ev) {
     auto skin = m_eventManager->GetEventSkin(ev);
-    return skin ? skin->CustomLossAversionText : records::LocalizationKey();
+    return skin ? skin->CustomLossAversionText : ui::LocalizationKey();
 }
 
 std::string LossAversionChecker::GetCustomProgressLossAversionText(const Ref<Event>& ev) {

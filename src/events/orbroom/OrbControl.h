@@ -4,7 +4,7 @@
 #include "engine/ui/Pointer.h"
 #include "foundation/records/Display.h"
 #include "foundation/records/enums/ScreenEnums.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "framework/ui/controls/ControlBase.h"
 #include "shared/Forward.h"
 

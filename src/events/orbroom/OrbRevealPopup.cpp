@@ -4,8 +4,8 @@
 #include "engine/render/Sprite.h"
 #include "engine/ui/Button.h"
 #include "events/ui/story/BookReveal.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/NimbraPassRadioSession.h"
 
 namespace game::orbroom {

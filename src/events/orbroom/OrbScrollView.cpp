@@ -3,12 +3,12 @@
 #include "engine/ui/Button.h"
 #include "events/ui/story/StoryBeatRevealPopup.h"
 #include "events/ui/story/StoryBeats.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/INimbraPass.h"
 #include "shared/events/Event.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::orbroom {
 

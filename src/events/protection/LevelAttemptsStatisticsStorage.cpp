@@ -1,7 +1,7 @@
 #include "events/protection/LevelAttemptsStatisticsStorage.h"
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/MetaSignals.h"

@@ -2,11 +2,11 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "foundation/records/GameModes.h"
-#include "foundation/signals/Payloads.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::events {
@@ -110,15 +110,15 @@ public:
         m_storage->SaveAttemptsHistory();
     }
 
-    void RegisterAdStarted(const signals::BeforeAdCoreEvent& e) override {
+    void RegisterAdStarted(const contracts::BeforeAdCoreEvent& e) override {
         auto* record = NewestOf(e.CurrentLevel, e.IsNimbraPeakLevel ? LevelType::NimbraPeak : LevelType::Saga);
         if (!record) return;
         record->AdStarted = true;
         TrimAndSave();
     }
 
-    void RegisterAdFinished(const signals::AdFinishedEvent& e) override {
-        if (e.AdType != signals::AdFinishedEvent::AdTypes::ExtraMoves) return;
+    void RegisterAdFinished(const contracts::AdFinishedEvent& e) override {
+        if (e.AdType != contracts::AdFinishedEvent::AdTypes::ExtraMoves) return;
         auto* record = Newest();
         if (!record || !record->AdStarted)
             return LogWarning(std::string("[Ads crash protection] Ad finished with result: ") +
@@ -127,11 +127,11 @@ public:
         TrimAndSave();
     }
 
-    void RegisterPurchaseEvent(const signals::IAPurchaseEvent& e) override {
-        using enum signals::IAPurchaseEvent::PurchaseEventType;
+    void RegisterPurchaseEvent(const contracts::IAPurchaseEvent& e) override {
+        using enum contracts::IAPurchaseEvent::PurchaseEventType;
         auto* record = Newest();
         if (!record) return;
-        if (e.SceneSource == signals::IAPurchaseEvent::PurchaseSceneSource::Core) {
+        if (e.SceneSource == contracts::IAPurchaseEvent::PurchaseSceneSource::Core) {
             record->CorePurchaseAttempted |= e.Type == Attempted;
             record->CorePurchaseCancelledManually |= e.Type == Canceled;
             record->CorePurchaseCompleted |= e.Type == Completed;

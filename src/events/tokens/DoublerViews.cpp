@@ -8,10 +8,10 @@
 #include "events/tokens/PassDoubler.h"
 #include "events/ui/ProgressAnimators.h"
 #include "foundation/records/GameModes.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/IPlayerStatistics.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 

@@ -5,8 +5,8 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/ui/Image.h"
 #include "framework/data/ListExt.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 namespace {
@@ -68,7 +68,7 @@ void BirdFeedback::SetAdviceText(InfoText infoText) {
     m_adviceTxt->SetKey(m_localizationTextParent + ToString(infoText) + (isVariant ? "2" : ""));
 }
 
-void BirdFeedback::SetAdviceText(const records::LocalizationKey& localizationKey) {
+void BirdFeedback::SetAdviceText(const ui::LocalizationKey& localizationKey) {
     if (m_adviceTxt) m_adviceTxt->SetKey(localizationKey.Value);
 }
 

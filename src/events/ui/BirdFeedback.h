@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/core/Curve.h"
 #include "engine/scene/Entity.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::events {
@@ -20,7 +20,7 @@ public:
     };
 
     struct Feedback {  // Send this signal to make the character react. Either member may be empty.
-        records::LocalizationKey LocalizationKey;
+        ui::LocalizationKey LocalizationKey;
         std::string BirdAnimation;
     };
 
@@ -33,7 +33,7 @@ public:
 
     // --- The bubble
     void SetAdviceText(InfoText infoText);
-    void SetAdviceText(const records::LocalizationKey& localizationKey);
+    void SetAdviceText(const ui::LocalizationKey& localizationKey);
     void ShowBubble();
     void HideBubble(Action<> onComplete, bool hideBubbleOnCompletion);  // It does nothing while the object is inactive.
     void UpdateBubble(InfoText text, bool setTextOnly);

@@ -3,9 +3,9 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "events/ui/MultiTierProgressBarReward.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "meta/economy/ShopSpriteMapping.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

@@ -5,12 +5,12 @@
 #include "events/framework/EventInMemoryCache.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "shared/contracts/IPlayerStatistics.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/NoticePopups.h"
 #include "shared/ui/timers/EventTimer.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events {
 

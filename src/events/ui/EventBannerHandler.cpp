@@ -9,12 +9,12 @@
 #include "engine/ui/ScrollView.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventManager.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/GenericPlayPopup.h"
 #include "shared/ui/popups/NoticePopups.h"
 

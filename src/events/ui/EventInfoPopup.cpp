@@ -4,12 +4,12 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/ISocial.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 #include "shared/ui/timers/EventTimer.h"
@@ -79,7 +79,7 @@ void EventInfoPopup::SetLockedState() {
         ShowChallengeLock();
 }
 
-void EventInfoPopup::ShowLevelLock(const records::LocalizationKey& text, int requiredLevel) {
+void EventInfoPopup::ShowLevelLock(const ui::LocalizationKey& text, int requiredLevel) {
     if (requiredLevel >= 1) m_descriptionText->SetArgument("Value", requiredLevel);
     m_descriptionText->SetKey(text.Value);
 }

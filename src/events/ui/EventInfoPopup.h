@@ -1,6 +1,6 @@
 // Popups that introduce an event before the player takes part, and that explain why a locked event cannot be joined.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/Forward.h"
 #include "shared/contracts/signals/EventBannerSignals.h"
@@ -25,7 +25,7 @@ protected:
     Ref<ui::FrameBadgeBase> m_avatarRewardBadge;
     Ref<ui::LocalizedRichText> m_descriptionText;
     std::vector<Ref<Entity>> m_eventTeaserObjects;
-    records::LocalizationKey m_challengeLockedLocalization{"EVENTS/POPUPS/challengeLocked"},
+    ui::LocalizationKey m_challengeLockedLocalization{"EVENTS/POPUPS/challengeLocked"},
         m_sagaLevelLockedLocalization{"EVENTS/POPUPS/sagaLevelLocked"},
         m_playerLevelLockedLocalization{"EVENTS/POPUPS/playerLevelLocked"},
         m_noTeamLockedLocalization{"EVENTS/POPUPS/noTeam"}, m_eventTeaserLocalization{"EVENTS/POPUPS/teaser"};
@@ -40,7 +40,7 @@ protected:
 
 private:
     void StartTimer(double seconds);
-    void ShowLevelLock(const records::LocalizationKey& text, int requiredLevel);
+    void ShowLevelLock(const ui::LocalizationKey& text, int requiredLevel);
     void ShowChallengeLock();
 };
 

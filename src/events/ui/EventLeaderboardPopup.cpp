@@ -10,6 +10,7 @@
 #include "events/hub/EventRules.h"
 #include "events/ui/EventPopupWidgets.h"
 #include "events/ui/LeaderboardRowList.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -19,7 +20,6 @@
 #include "shared/assets/EventExtensions.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/timers/EventTimer.h"
 

@@ -66,8 +66,8 @@ protected:
     Ref<Image> PlayerRowTrophyImage, LocalPlayerRowTrophyImage;
     Ref<Entity> ClaimButton, ClaimButtonRewardsText, ClaimButtonOkText;
     Ref<Entity> TimerContainer, WaitingForGroup, EndText, OngoingText, Spinner;
-    records::LocalizationKey TeamEndMessageWithRewards, TeamEndMessageWithoutRewards,
-        OngoingChallengeTextLocalizationKey, OngoingChallengeNoAvatarTextLocalizationKey, OngoingNormalLocalizationKey;
+    ui::LocalizationKey TeamEndMessageWithRewards, TeamEndMessageWithoutRewards, OngoingChallengeTextLocalizationKey,
+        OngoingChallengeNoAvatarTextLocalizationKey, OngoingNormalLocalizationKey;
     Ref<EventPopupSwapButton> m_popupSwapButton;
 
     std::string EventId;

@@ -6,11 +6,11 @@
 #include "engine/ui/ScrollView.h"
 #include "events/hub/EventManager.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/rankings/LeaderboardBlocks.h"
@@ -22,11 +22,11 @@
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 #include "shared/ui/effects/ImageShine.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events {
 

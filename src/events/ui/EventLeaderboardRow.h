@@ -1,9 +1,9 @@
 // One player's row in the leaderboard of an event, and the copy of the own row that stays in view.
 // The shared template is ui/events/LeaderboardRow.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/Players.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 #include "shared/ui/controls/PlayerWidgets.h"
 
@@ -83,7 +83,7 @@ public:
 protected:
     Ref<Entity> Placeholder, LocalPlayerBackground, OtherPlayerBackground, uiPlayerMedalsContainer;
     std::vector<Ref<Entity>> Medal;
-    records::LocalizationKey ShowTeamLocalizationKey{"EVENTS/POPUPS/showTeam"};
+    ui::LocalizationKey ShowTeamLocalizationKey{"EVENTS/POPUPS/showTeam"};
     Ref<Entity> m_otherPlayerContainer, m_localPlayerContainer, m_emblemContainer, m_emblemContainerLocalPlayer;
     Ref<Image> m_eventTokenIcon, m_eventTokenIconLocalPlayer, m_noRewardBackground, m_emblemImage,
         m_emblemImageLocalPlayer;

@@ -6,9 +6,9 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
@@ -18,10 +18,10 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 #include "shared/ui/timers/EventTimer.h"
 #include "shared/ui/timers/TimerAsync.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events {
 

@@ -7,15 +7,15 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "events/ui/EventPopup.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events {
 
@@ -134,8 +134,8 @@ bool EventPopupSwapButton::ShowsOfflineNotice(const Ref<Event>& target) {
 }
 
 Ref<ui::Popup> EventPopupSwapButton::OpenTarget(const Ref<Event>& target) {
-    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false,
-                                                                  m_targetTemplate ? "swap_button" : "");
+    auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics(
+        "main_screen", "Event", "", /*autoTriggered=*/false, m_targetTemplate ? "swap_button" : "");
     if (m_targetTemplate) {
         if (!target || m_parentPopup->IsAppearing() || m_parentPopup->IsDissappearing()) return nullptr;
         auto popup = m_popupService->ShowFromBundle<EventPopup>(m_targetTemplate, analytics);

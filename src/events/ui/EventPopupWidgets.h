@@ -1,8 +1,8 @@
 // Small components of event popups: the podium, an avatar that is a prize, a link to another event, and a tooltip.
 #pragma once
 #include "engine/scene/Entity.h"
-#include "foundation/records/LocalizationKey.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "shared/Forward.h"
 
@@ -61,7 +61,7 @@ private:
     Ref<ui::Popup> m_parentPopup;
     Ref<Image> m_notificationIcon, m_offlineIcon;
     Ref<Button> m_button;
-    records::LocalizationKey m_offlineLocalizationKey{"EVENTS/POPUPS/offline"};
+    ui::LocalizationKey m_offlineLocalizationKey{"EVENTS/POPUPS/offline"};
     std::string m_targetEventId;
     Ref<Entity> m_targetTemplate;  // If it is null, the event chooses its popup.
     signals::CompositeDisposable m_subscriptions;
@@ -81,7 +81,7 @@ public:
     void TriggerTooltip();
 
 private:
-    records::LocalizationKey m_tooltipLocalizationKey;
+    ui::LocalizationKey m_tooltipLocalizationKey;
     Ref<ui::ToolTip> m_toolTipPrefab;
 };
 

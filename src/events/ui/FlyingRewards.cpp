@@ -4,11 +4,11 @@
 #include "engine/ui/Image.h"
 #include "events/ui/SeasonPassItemReward.h"
 #include "foundation/records/Display.h"
+#include "foundation/records/Items.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
-#include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
@@ -40,7 +40,7 @@ void FlyingRewards::Fly(const Ref<Entity>& place, float speed) {
     auto above = ui::PopupHost::Instance()->RewardContainer();  // The popup may close meanwhile.
     for (auto& view : m_views) {
         if (!view || !view->Item) continue;
-        auto type = inventory::InventoryHelper::GetItemType(*view->Item);
+        auto type = records::GetItemType(*view->Item);
         if (type == ItemType::Avatar || type == ItemType::Envelope) continue;
         auto flier = Instantiate(Assets::Get<Entity>(ui::REWARD_FLIER_TEMPLATE), view->Owner());
         auto floater = flier->Find<ui::RewardObjectFloater>();

@@ -3,8 +3,8 @@
 #include "audio/Core.h"
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

@@ -1,7 +1,7 @@
 #include "events/ui/InfiniteScrollView.h"
 
 #include "engine/core/Game.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events {
 

@@ -4,7 +4,7 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/ui/LeaderboardRowList.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events {
 

@@ -1,7 +1,7 @@
 // The player's place in the leaderboard of an event, and the button that shows it.
 #pragma once
 #include "engine/scene/Entity.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 #include "shared/events/EventContracts.h"
 

@@ -1,9 +1,9 @@
 #include "events/ui/MetaScreenReveal.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "foundation/records/Items.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "framework/ui/controls/ControlBase.h"
 #include "shared/Forward.h"
 

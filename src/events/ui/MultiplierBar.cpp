@@ -3,7 +3,7 @@
 #include "engine/text/RichText.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events {
 

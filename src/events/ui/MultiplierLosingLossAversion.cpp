@@ -2,10 +2,10 @@
 
 #include "engine/ui/Image.h"
 #include "events/ui/MultiplierBar.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IEventConfiguration.h"
 #include "shared/events/Event.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/LossAversionAssetData.h"
 

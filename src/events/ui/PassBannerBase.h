@@ -1,8 +1,8 @@
 // What the banners of both passes share: the countdown, the golden look, the rank in the challenge after the last tier,
 // and the banner that makes players curious who are still below the pass's level.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::events {
@@ -61,7 +61,7 @@ private:
     Task<> PlayShowAnimation(CancelToken ct);
 
     Ref<ui::LocalizedRichText> m_bannerDescription;
-    records::LocalizationKey m_descriptionKey;  // Its argument "0" is the level at which the pass opens.
+    ui::LocalizationKey m_descriptionKey;  // Its argument "0" is the level at which the pass opens.
     Ref<ClipPlayer> m_showAnimation;
     Ref<ParticleSystem> m_burstParticle;
     float m_particleDelay = 0.18f;

@@ -5,6 +5,7 @@
 #include "engine/core/Game.h"
 #include "events/ui/RewardLayout.h"
 #include "foundation/records/Display.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/economy/LifeManager.h"
@@ -12,7 +13,6 @@
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events {

@@ -1,8 +1,8 @@
 // What the paid track of a pass gives to its buyer: as sums (PassContents), and as a view of them (PassRewardsPanel).
 #pragma once
 #include "events/framework/SinglePlayerEvent.h"
-#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::economy {
@@ -48,7 +48,7 @@ private:
     Ref<Entity> m_totals, m_passContents;
     Ref<ui::LocalizedRichText> m_goldTxt, m_boosterTxt, m_lifeTxt, m_descriptionText;
     Ref<RichText> m_lifeCountTxt;
-    records::LocalizationKey m_totalDescriptionKey, m_cumulativeDescriptionKey;
+    ui::LocalizationKey m_totalDescriptionKey, m_cumulativeDescriptionKey;
 
     // --- What the buyer gets at once.
     Ref<RichText> m_coins, m_livesNumber;

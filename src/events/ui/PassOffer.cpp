@@ -5,6 +5,7 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventManager.h"
 #include "events/ui/PassPurchase.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/economy/LifeManager.h"
 #include "meta/offers/OfferManager.h"
@@ -13,7 +14,6 @@
 #include "shared/contracts/IPopupService.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/OfferConfig.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/timers/EventTimer.h"
 

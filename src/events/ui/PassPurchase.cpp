@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "events/hub/EventManager.h"
 #include "events/ui/PassContents.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
@@ -13,7 +14,6 @@
 #include "shared/contracts/IBoughtBundleScreen.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 
@@ -199,7 +199,7 @@ bool PassPurchasePopup::ShowPopupPreview(int state) { return state == 0; }
 
 PrePurchasePassModel::PrePurchasePassModel(Ref<SinglePlayerTierEvent> pass, Ref<bases::OsprinProductWrapper> product,
                                            Action<bool> onConfirmation, std::string triggerPlace,
-                                           const records::LocalizationKey& header)
+                                           const ui::LocalizationKey& header)
     : PrePurchasePopupModelBase(std::move(onConfirmation), std::move(triggerPlace), /*timeLeft=*/0),
       m_pass(std::move(pass)),
       m_product(std::move(product)),

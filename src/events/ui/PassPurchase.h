@@ -72,7 +72,7 @@ private:
     Ref<ui::LocalizedRichText> m_discountPercentageTxt;
     Ref<Entity> m_loadingSpinner, m_normalLayout, m_discountLayout, m_oneTimeOfferContainer;
     std::string m_dataType, m_triggerPlace;  // "season_pass" and "season-pass": names for the server and for analytics.
-    records::LocalizationKey m_headerKey;    // Of the question that some countries demand.
+    ui::LocalizationKey m_headerKey;         // Of the question that some countries demand.
 
     std::string m_eventId;
     Ref<PassOfferView> m_view;
@@ -114,7 +114,7 @@ private:
 class PrePurchasePassModel : public bases::PrePurchasePopupModelBase, public shop::IPrePurchaseContent {
 public:
     PrePurchasePassModel(Ref<SinglePlayerTierEvent> pass, Ref<bases::OsprinProductWrapper> product,
-                         Action<bool> onConfirmation, std::string triggerPlace, const records::LocalizationKey& header);
+                         Action<bool> onConfirmation, std::string triggerPlace, const ui::LocalizationKey& header);
 
     std::string PriceUIState() const override { return "RealPrice"; }
 

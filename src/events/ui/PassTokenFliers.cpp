@@ -3,7 +3,7 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "foundation/records/Items.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectTargets.h"
 

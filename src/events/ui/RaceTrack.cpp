@@ -11,11 +11,11 @@
 #include "foundation/records/Display.h"
 #include "framework/data/JsonHelper.h"
 #include "framework/data/ListExt.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 namespace {

@@ -4,10 +4,10 @@
 #include "events/ui/EventPopupWidgets.h"
 #include "events/ui/TierEventServices.h"
 #include "foundation/records/Items.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

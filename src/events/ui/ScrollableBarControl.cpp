@@ -3,8 +3,8 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
+#include "framework/data/StoredFields.h"
 #include "meta/shell/widgets/ProgressBars.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

@@ -4,8 +4,8 @@
 #pragma once
 #include "events/ui/EventPopup.h"
 #include "events/ui/TierEventServices.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::economy {
@@ -71,7 +71,7 @@ protected:
     Ref<ProgressContainer> m_progressContainer;
     Ref<Entity> m_messageContainer, m_completionRewardChestTemplate, m_completionRewardChestCustomParticles;
     Ref<ui::LocalizedRichText> m_messageBasic, m_messageEnd;
-    records::LocalizationKey m_messageBasicNoAvatar;
+    ui::LocalizationKey m_messageBasicNoAvatar;
     std::vector<Ref<ImageReveal>> m_tiers;  // One with an item view shows the first item of its tier.
     std::vector<Ref<economy::InventoryItemView>> m_completionPrizes;
     std::string m_tierRevealAudioEvent;

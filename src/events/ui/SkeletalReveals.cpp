@@ -3,12 +3,12 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/Popup.h"
 #include "framework/ui/widgets/SkeletalHelpers.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

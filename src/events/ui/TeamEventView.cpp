@@ -3,11 +3,11 @@
 #include "engine/scene/Assets.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/controls/ControlBase.h"
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/chat/ITeamEventInfoView.h"
 #include "shared/contracts/IEventScreens.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events {

@@ -1,11 +1,13 @@
 // Small records that several features pass around: sound snapshots, badges, orbs, warnings before a loss, template
 // paths.
 #pragma once
+#include "engine/Forward.h"
 #include "engine/core/Math.h"
-#include "foundation/records/LocalizationKey.h"
-#include "shared/Forward.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::records {
+
+struct BadgeData;
 
 // --- sound; mixers and snapshots go by their names
 
@@ -126,7 +128,7 @@ struct StoryBeatUIData {
 struct EventRewardLossAversion {
     std::string eventConfig;
     Ref<Sprite> tokenSprite;
-    LocalizationKey tokenNameKey, customText;
+    ui::LocalizationKey tokenNameKey, customText;
     int currentScore = 0, scoreForLevel = 0, currentRewardScore = 0, nextRewardScore = 0;
     bool IsDoubleEvent() const;
 };
@@ -134,7 +136,7 @@ struct EventRewardLossAversion {
 struct EventProgressLossAversion {
     std::string eventConfig;
     Ref<Sprite> tokenSprite;
-    LocalizationKey eventNameKey, tokenNameKey, customText;
+    ui::LocalizationKey eventNameKey, tokenNameKey, customText;
     std::string customProgressText;
     int amount = 0;
     bool doubler = false;
@@ -142,14 +144,6 @@ struct EventProgressLossAversion {
     float tokenWidth = -1;  // -1: as the sprite is
     Ref<Entity> eventInfoPopup;
     bool IsDoubleEvent() const;
-};
-
-struct LeaguesStateData {
-    bool HasInternetConnection = false;
-    Ref<contracts::IEvent> LeaguesEvent;
-    bool LeaguesForceDisable = false, HasLeaderboard = false, IsEligible = false, TutorialShown = false;
-    bool EventUnlockFlowShown = false, EventHasStarted = false, EventHasFinished = false, IsNewPlayer = false;
-    bool PromotionDemotionShown = false, LevelCompleted = false, EventForceJoined = false;
 };
 
 // --- template paths with exceptions for single bundles

@@ -12,7 +12,7 @@ ENUM(Role, leader, member)
 ENUM(TeamType, open, request)  // To join a team of type "request", one must be accepted.
 ENUM(TeamJoinRequestStatus, pending, accepted, rejected, cancelled)
 
-struct Member : contracts::ITeamMember {
+struct Member : ITeamMember {
     std::string playerTag, name;
     int playerLevel = 0;
     int64_t joined = 0;
@@ -83,7 +83,7 @@ struct LifeRequest {  // A member asks the others for lives.
     bool HasHelped(const std::string& tag) const;
 };
 
-struct Team : contracts::ITeam {
+struct Team : ITeam {
     std::string teamId, tag, name;
     TeamType type = TeamType::open;
     int emblem = 0;
@@ -98,13 +98,13 @@ struct Team : contracts::ITeam {
     Ref<PlayerTeamRequest> playerTeamRequest;  // The local player's own request.
     void Describe(Fields& f);
 
-    std::vector<Ref<contracts::ITeamMember>> Members() const override { return {members.begin(), members.end()}; }
+    std::vector<Ref<ITeamMember>> Members() const override { return {members.begin(), members.end()}; }
 
     int PlayerIndex() const override { return playerIndex; }
 
     std::string TeamId() const override { return teamId; }
 
-    Ref<contracts::ITeamMember> GetLocalPlayer() const override { return LocalPlayer(); }
+    Ref<ITeamMember> GetLocalPlayer() const override { return LocalPlayer(); }
 
     void Validate();  // Makes texts that others typed fit to be shown.
     Ref<Member> FindLeader() const;

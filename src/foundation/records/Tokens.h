@@ -2,8 +2,8 @@
 #pragma once
 #include "engine/Forward.h"
 #include "engine/core/Ref.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/LiveEventEnums.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::records {
 
@@ -13,7 +13,7 @@ struct TokenInfo {
     bool HasMoveLeft = false;  // It comes from the moves that were left.
     bool HasScoreDoubler = false;
     int ScoreMultiplier = 0;  // The number that is shown.
-    LocalizationKey EventName;
+    ui::LocalizationKey EventName;
     bool HideAmount = false;
     bool ShowDoublerBackgroundAndUseDoublerStyleBlip = false;
     bool UseDifficultyBasedMultiplierStyle = false;

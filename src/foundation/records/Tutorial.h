@@ -1,9 +1,9 @@
 // The scripted tutorial of a level, step by step.
 #pragma once
 #include "foundation/records/Items.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/TutorialEnums.h"
 #include "framework/runtime/SceneObjectSceneReference.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::records {
 
@@ -20,9 +20,9 @@ struct TutorialData {
         // index for SelectPowerUp.
         int TargetIndex = 0;
         records::HighlightMode HighlightMode = records::HighlightMode::TargetOnly;  // It needs a TargetLevelObject.
-        std::vector<int> HighlightedObjects;      // The instance ids for ListOfObjects.
-        LocalizationKey InfoTextLocalizationKey;  // Without a key, there is no popup.
-        float InfoPopupHeight = 0;                // 0 to 1 of the screen
+        std::vector<int> HighlightedObjects;          // The instance ids for ListOfObjects.
+        ui::LocalizationKey InfoTextLocalizationKey;  // Without a key, there is no popup.
+        float InfoPopupHeight = 0;                    // 0 to 1 of the screen
         runtime::SceneObjectSceneReference PointerTargetSceneObjectScene;
         records::PointerRotation PointerRotation = records::PointerRotation::Up;
         records::PointerType PointerType = records::PointerType::None;

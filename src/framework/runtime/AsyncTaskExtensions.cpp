@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 
 namespace game::runtime {
 

@@ -3,28 +3,28 @@
 #include "audio/radio/RadioChannel.h"
 #include "engine/net/Network.h"
 #include "foundation/records/RewardItem.h"
-#include "foundation/signals/Payloads.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/ads/OsprinAds.h"
 #include "platform/consent/TrackingAuthorizationHandler.h"
 #include "platform/sdk/FeatureEligibilityHelper.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IRewardPopups.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/sound/sessions/VideoAdRadioSession.h"
 
 namespace game::ads {
 
+using analytics::AnalyticsUtils;
 using consent::TrackingAuthorizationHandler;
-using data::AnalyticsUtils;
-using signals::AdFinishedEvent;
+using contracts::AdFinishedEvent;
 using sound::VideoAdRadioSession;
 using ui::PopupHost;
 

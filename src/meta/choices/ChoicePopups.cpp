@@ -3,12 +3,12 @@
 #include "audio/Core.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IInventory.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::choices {
 namespace {

@@ -3,8 +3,8 @@
 #include <unicode/coll.h>
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::choices {
 

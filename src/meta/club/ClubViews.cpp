@@ -3,17 +3,17 @@
 #include "engine/net/Network.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/prompts/PromptPopups.h"
 #include "platform/social/LoginNetworks.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/ISocial.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::club {
 
-using data::AnalyticsUtils;
+using analytics::AnalyticsUtils;
 using ui::PopupHost;
 
 static bool CheckOnline(contracts::IOsprinServices& services) {

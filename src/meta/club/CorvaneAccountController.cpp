@@ -3,7 +3,7 @@
 #include "engine/app/Machine.h"
 #include "engine/core/Game.h"
 #include "foundation/records/ItemSums.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/club/ClubViews.h"
 #include "platform/social/LoginNetworks.h"

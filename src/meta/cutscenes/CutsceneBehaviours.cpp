@@ -8,12 +8,12 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/cutscenes/CutsceneManager.h"
 #include "shared/contracts/IVideoAudio.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/CutsceneRadioSession.h"
 #include "shared/ui/popups/CloudTransitionPopup.h"
 

@@ -1,11 +1,11 @@
 #include "meta/cutscenes/CutsceneManager.h"
 
 #include "engine/scene/Scene.h"
-#include "framework/bundles/AssetBundleManager.h"
-#include "framework/bundles/ContentBundle.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/JourneyPopups.h"
+#include "shared/bundles/AssetBundleManager.h"
+#include "shared/bundles/ContentBundle.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
 #include "shared/contracts/IPopupService.h"

@@ -1,6 +1,7 @@
 #include "meta/economy/Inventory.h"
 
 #include "engine/core/Game.h"
+#include "foundation/records/Items.h"
 #include "framework/runtime/Routines.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -15,7 +16,6 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/UserSignals.h"
-#include "shared/inventory/InventoryHelper.h"
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/landing/OnTheWay.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -81,8 +81,7 @@ void Inventory::ReadStore() {
 // The server gives a new player the same.
 void Inventory::GiveStartStock() {
     auto data = m_gameParameters->Data();
-    for (auto& item : data->startingInventoryItems)
-        SetItemCount(inventory::InventoryHelper::GetItemType(item), item.itemID, item.count);
+    for (auto& item : data->startingInventoryItems) SetItemCount(records::GetItemType(item), item.itemID, item.count);
     SetItemCount(ItemType::Progress, InventoryStrings::SagaLevel, 1);
     SetItemCount(ItemType::Progress, InventoryStrings::PlayerXP, 0);
     SetItemCount(ItemType::Progress, InventoryStrings::PlayerLevel, 1);

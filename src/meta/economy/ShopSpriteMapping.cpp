@@ -4,12 +4,12 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/inventory/ItemRow.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::economy {
 

@@ -5,11 +5,11 @@
 #include "engine/scene/Entity.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILoadedLevelInfo.h"
 #include "shared/contracts/ISkins.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::journey {
 namespace {

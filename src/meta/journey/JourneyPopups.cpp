@@ -4,16 +4,16 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "foundation/records/Items.h"
 #include "foundation/records/RewardDisplay.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/journey/JourneyManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/inventory/InventoryHelper.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/JourneyRadioSession.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
@@ -95,8 +95,7 @@ void ChapterInfoPopup::ShowRewards(const ChapterData& chapter) {
     for (auto& item : items) {
         auto icon = Instantiate(m_rewardObjectTemplate, original->Parent(), m_diContainer);
         icon->Owner()->SetActive(true);
-        icon->Setup({m_itemSprites->GetItemSprite(item), item.count, inventory::InventoryHelper::GetItemType(item),
-                     item.itemID},
+        icon->Setup({m_itemSprites->GetItemSprite(item), item.count, records::GetItemType(item), item.itemID},
                     /*showGoldenFrame=*/false, /*showAvatarText=*/false);
     }
     original->SetActive(false);

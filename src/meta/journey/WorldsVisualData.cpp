@@ -1,8 +1,8 @@
 #include "meta/journey/WorldsVisualData.h"
 
 #include "engine/core/Game.h"
-#include "framework/bundles/AssetBundleDownloader.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
+#include "shared/bundles/AssetBundleDownloader.h"
 #include "shared/skins/CoreLevelSkin.h"
 #include "shared/sound/sessions/AmbienceRadioSession.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/core/Task.h"
 #include "engine/scene/Assets.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::sound {
@@ -25,7 +25,7 @@ public:
 
 struct WorldVisualData {
     std::string Id;
-    records::LocalizationKey TitleLocalizationKey;
+    ui::LocalizationKey TitleLocalizationKey;
     std::string MapTemplate;          // This is a path, so that the map is read only when it is shown.
     std::string SkinAssetBundleName;  // It is empty if the asset names the skin directly.
     Ref<sound::WorldRadioPacket> RadioPacket;

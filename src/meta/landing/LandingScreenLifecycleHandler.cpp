@@ -1,7 +1,7 @@
 #include "meta/landing/LandingScreenLifecycleHandler.h"
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "meta/landing/LandingScreenManagementConfig.h"
 #include "platform/payments/OsprinBillingHandler.h"
 #include "server/http/ServerRequestHandler.h"

@@ -1,8 +1,8 @@
 #include "meta/landing/LandingScreenManagementConfig.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "platform/config/AppConfigManager.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::landing {
 

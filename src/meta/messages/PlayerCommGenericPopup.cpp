@@ -7,6 +7,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "foundation/records/RewardItem.h"
 #include "foundation/records/ShopConfig.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ShopSpriteMapping.h"
@@ -14,7 +15,6 @@
 #include "platform/osprin/Consents.h"
 #include "platform/playercomm/PlayerCommController.h"
 #include "shared/bases/UserDataBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 

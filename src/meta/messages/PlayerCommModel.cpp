@@ -1,14 +1,14 @@
 #include "meta/messages/PlayerCommModel.h"
 
 #include "engine/net/Network.h"
-#include "framework/bundles/AssetBundleManager.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/data/StringUtils.h"
 #include "meta/messages/PlayerCommGenericPopup.h"
 #include "platform/playercomm/PlayerCommController.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/bases/UserDataBase.h"
+#include "shared/bundles/AssetBundleManager.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/landing/LandingScreenRules.h"
@@ -166,7 +166,7 @@ void PlayerCommModel::UpdatePlayerState(Action<> flushComplete) {
 void PlayerCommModel::StartSupport() { m_helpshiftManager->ShowFAQs(); }
 
 Ref<playercomm::IPlayerCommPopup> PlayerCommModel::CreateMessagePopup(bool forced) {
-    using data::AnalyticsUtils;
+    using analytics::AnalyticsUtils;
     auto original = m_popups->FindTemplate<PlayerCommGenericPopup>("message");
     if (!original) return nullptr;
     auto analytics = AnalyticsUtils::GeneratePopupAnalytics(

@@ -122,7 +122,7 @@ void PlayerCommSurveyAnalytics::AddSurveyCustomCriteriaTo(Json& fields) {
 
 void PlayerCommSurveyAnalytics::SendItemGainAnalytics(const records::InventoryItemStacked& item, const Survey& survey) {
     using inventory::InventoryHelper;
-    auto category = InventoryHelper::GetItemCategoryName(InventoryHelper::GetItemType(item), item.itemID);
+    auto category = InventoryHelper::GetItemCategoryName(records::GetItemType(item), item.itemID);
     m_analytics->SendAnalyticsEvent("item_gain", {{"item_category", category},
                                                   {"item", InventoryHelper::GetItemAnalyticName(item)},
                                                   {"amount_item", std::to_string(item.count)},

@@ -1,7 +1,7 @@
 // The badges through which the home screen shows the active offers.
 #pragma once
 #include "engine/core/Random.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/popups/ContentTags.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
 #include "shared/Forward.h"

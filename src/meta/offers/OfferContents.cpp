@@ -3,11 +3,11 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "framework/data/StoredFields.h"
 #include "meta/economy/ItemViews.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/EnvelopeInfoTapTarget.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
@@ -25,7 +25,7 @@ void OfferContents::Show(const records::ShopProduct& product) {
     int coins = 0;
     m_items.clear();
     for (auto& item : product.Items()) {
-        if (InventoryHelper::GetItemType(item) == ItemType::Currency)
+        if (records::GetItemType(item) == ItemType::Currency)
             coins = item.count;
         else if (auto converted = m_rewardManager->GetConvertedItem(item))
             m_items.push_back(*converted);
@@ -75,7 +75,7 @@ void OfferContents::SetPowerUps(const Ref<Entity>& container) {
 }
 
 bool OfferContents::FillSlot(Entity& slot, const Item& item) {
-    auto type = InventoryHelper::GetItemType(item);
+    auto type = records::GetItemType(item);
     auto badge = slot.FindChild("Badge"), time = slot.FindChild("Time");
     auto frame = slot.FindInChildren<ui::FrameBadgeBase>(Include::Inactive);
     bool isAvatar = type == ItemType::Avatar;

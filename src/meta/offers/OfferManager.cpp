@@ -1,11 +1,11 @@
 #include "meta/offers/OfferManager.h"
 
 #include "engine/net/Network.h"
-#include "framework/bundles/AssetBundleDownloader.h"
 #include "framework/data/JsonHelper.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/offers/IOfferStore.h"
+#include "shared/bundles/AssetBundleDownloader.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IGameMode.h"

@@ -5,12 +5,12 @@
 #include <set>
 
 #include "foundation/records/ShopConfig.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
+#include "framework/ui/popups/IPopup.h"
 #include "shared/Forward.h"
 #include "shared/bases/OfferManagerBase.h"
 #include "shared/contracts/ILandingScreen.h"
-#include "shared/contracts/IPopup.h"
 #include "shared/contracts/ITriggeredOffers.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/parameters/OfferConfig.h"
@@ -121,7 +121,7 @@ public:
     void ShowTriggeredOffer(Action<bool> callback);
     // The callback gets true when a popup closes, and false for a banner or if nothing could be shown.
     void ShowOfferPopup(const Offer& offer, Action<bool> callback, const BannerEvent* offerBannerEvent = nullptr,
-                        const contracts::PopupAnalytics& analytics = {}, Ref<OfferPopup> popup = nullptr);
+                        const ui::PopupAnalytics& analytics = {}, Ref<OfferPopup> popup = nullptr);
     Ref<OfferPopup> FindOfferPopupFromBundle(const Offer& offer);
     Ref<OfferBanner> FindOfferBannerFromBundle(const Offer& offer);
     Ref<Sprite> GetOfferRibbon(const Offer& offer);
@@ -182,7 +182,7 @@ private:
     bool ApplyRecommendation(const Offer& offer);
 
     Offer FindShowableOffer();
-    Ref<OfferPopup> OpenView(const Offer& offer, bool asBanner, const contracts::PopupAnalytics& analytics);
+    Ref<OfferPopup> OpenView(const Offer& offer, bool asBanner, const ui::PopupAnalytics& analytics);
     Ref<OfferPopup> FindInBundle(const Offer& offer, bool banner);
     void RecordShow(const Offer& offer, bool asBanner);
     std::vector<Offer> BannerCandidates(const BannerEvent& ev);

@@ -3,6 +3,7 @@
 #include "audio/Core.h"
 #include "engine/net/Network.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ShopSpriteMapping.h"
@@ -10,7 +11,6 @@
 #include "meta/offers/ScrollingOfferPopup.h"
 #include "meta/shop/PrePurchasePopup.h"
 #include "shared/bases/OsprinBilling.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
 namespace game::offers {

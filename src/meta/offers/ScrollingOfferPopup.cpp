@@ -1,12 +1,12 @@
 #include "meta/offers/ScrollingOfferPopup.h"
 
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/offers/OfferManager.h"
 #include "meta/offers/OfferPopup.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::offers {
 

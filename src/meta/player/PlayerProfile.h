@@ -1,7 +1,7 @@
 // The player's public identity and unlocks. They live in the preferences, and every player state is merged into them.
 #pragma once
 #include "foundation/records/Display.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "server/state/IPlayerStateReader.h"
 #include "shared/Forward.h"
 #include "shared/bases/PlayerProfileBase.h"

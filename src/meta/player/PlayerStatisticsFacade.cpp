@@ -1,10 +1,10 @@
 #include "meta/player/PlayerStatisticsFacade.h"
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Payloads.h"
 #include "meta/player/LevelActionsStatistics.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/IProtectedAttempts.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 
 namespace game::player {
 
@@ -16,11 +16,11 @@ void PlayerStatisticsFacade::Initialize() {
     m_extraMovesScreenStats = New<bases::ExtraMovesScreenStatistics>(Ref<IPlayerStatistics>(this));
     m_subscriptions = m_actionsStatistics->Connect();
     m_subscriptions.insert(m_subscriptions.end(),
-                           {Signals::Connect<signals::BeforeAdCoreEvent>(this, &Self::OnAdStarted),
-                            Signals::Connect<signals::AdFinishedEvent>(this, &Self::OnAdFinished),
+                           {Signals::Connect<contracts::BeforeAdCoreEvent>(this, &Self::OnAdStarted),
+                            Signals::Connect<contracts::AdFinishedEvent>(this, &Self::OnAdFinished),
                             Signals::Connect<MoveCountEvent>(this, &Self::OnMoveCount),
                             Signals::Connect<BeforeStartLevelEvent>(this, &Self::OnLevelStart),
-                            Signals::Connect<signals::IAPurchaseEvent>(this, &Self::OnPurchase)});
+                            Signals::Connect<contracts::IAPurchaseEvent>(this, &Self::OnPurchase)});
 }
 
 void PlayerStatisticsFacade::Dispose() {
@@ -40,15 +40,15 @@ void PlayerStatisticsFacade::OnMoveCount(MoveCountEvent& e) {
         m_levelCompletionStatistics->RegisterMovesSpent(e.CurrentLevel, e.IsRewardLevel, e.Mode, e.MovesLeft);
 }
 
-void PlayerStatisticsFacade::OnAdStarted(signals::BeforeAdCoreEvent& e) {
+void PlayerStatisticsFacade::OnAdStarted(contracts::BeforeAdCoreEvent& e) {
     m_levelCompletionStatistics->RegisterAdStarted(e);
 }
 
-void PlayerStatisticsFacade::OnAdFinished(signals::AdFinishedEvent& e) {
+void PlayerStatisticsFacade::OnAdFinished(contracts::AdFinishedEvent& e) {
     m_levelCompletionStatistics->RegisterAdFinished(e);
 }
 
-void PlayerStatisticsFacade::OnPurchase(signals::IAPurchaseEvent& e) {
+void PlayerStatisticsFacade::OnPurchase(contracts::IAPurchaseEvent& e) {
     m_levelCompletionStatistics->RegisterPurchaseEvent(e);
 }
 

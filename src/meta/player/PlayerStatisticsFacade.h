@@ -44,9 +44,9 @@ private:
 
     void OnLevelStart(contracts::BeforeStartLevelEvent& e);
     void OnMoveCount(contracts::MoveCountEvent& e);
-    void OnAdStarted(signals::BeforeAdCoreEvent& e);
-    void OnAdFinished(signals::AdFinishedEvent& e);
-    void OnPurchase(signals::IAPurchaseEvent& e);
+    void OnAdStarted(contracts::BeforeAdCoreEvent& e);
+    void OnAdFinished(contracts::AdFinishedEvent& e);
+    void OnPurchase(contracts::IAPurchaseEvent& e);
     bool WasForgiven(const records::LevelAttemptData& attempt);
 
     Inject<contracts::ILevelCompletionStatistics> m_levelCompletionStatistics;

@@ -2,7 +2,6 @@
 
 #include "engine/app/Machine.h"
 #include "engine/net/Network.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/data/BuildSettings.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -10,6 +9,7 @@
 #include "meta/signin/SignInPopups.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IOsprinServices.h"
@@ -27,7 +27,8 @@ using namespace contracts;
 using ui::PopupHost;
 
 static Parameters PromptAnalytics(const std::string& trigger) {
-    return data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", /*autoTriggered=*/true, trigger);
+    return analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", /*autoTriggered=*/true,
+                                                             trigger);
 }
 
 static std::vector<int> ParseLevels(const std::string& text, const std::string& errorMessage) {
@@ -55,7 +56,7 @@ void RatingPrompt::StartLandingScreenEvent(const Ref<LandingScreenEvent>& evt) {
         SetRatingPromptShown(/*rated=*/true);
         return evt->Complete(/*popupOpened=*/false);
     }
-    auto popup = PopupHost::Show<RatingPromptPopup>(PopupContent(), PromptAnalytics("ask_rating"));
+    auto popup = PopupHost::Show<RatingPromptPopup>(ui::PopupContent(), PromptAnalytics("ask_rating"));
     popup->RateAction.Add([self = Ref(this), evt](bool rates) { self->OnAnswer(rates, evt); });
 }
 
@@ -152,7 +153,7 @@ void FacebookPrompt::ShowPopup(const Done& done) {
         if (self) self->Store(State::Declined);
         done(true);
     };
-    PopupHost::Show<FacebookPagePopup>(PopupContent(), PromptAnalytics("facebook"))->Setup(reward, like, decline);
+    PopupHost::Show<FacebookPagePopup>(ui::PopupContent(), PromptAnalytics("facebook"))->Setup(reward, like, decline);
 }
 
 void FacebookPrompt::Like(const Done& done) {

@@ -3,10 +3,10 @@
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/shell/widgets/EmblemOverlay.h"
 #include "meta/shell/widgets/FrameBadge.h"
@@ -20,8 +20,8 @@
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/ITeamInfoPopup.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/SpinnerPopup.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events {
 class SeasonPassEvent;

@@ -3,7 +3,7 @@
 #include <variant>
 
 #include "engine/scene/Entity.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "meta/rankings/LeaderboardResponses.h"
 #include "shared/Forward.h"
 #include "shared/ui/controls/PlayerWidgets.h"
@@ -52,7 +52,7 @@ private:
     Ref<RichText> Position, m_positionUpCount, m_positionDownCount;
     Ref<Entity> m_positionUp, m_positionDown, m_positionSame;
     std::vector<Ref<Entity>> m_toggleableSceneObjects;
-    records::LocalizationKey ShowTeamLocalizationKey;
+    ui::LocalizationKey ShowTeamLocalizationKey;
 };
 
 class LeaderboardTeamBlock : public LeaderboardCommonBlock {

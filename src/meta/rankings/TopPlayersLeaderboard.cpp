@@ -2,12 +2,12 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/ScrollView.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/teams/TeamManager.h"
 #include "server/http/Requests.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/ScrollRectDragRefresh.h"
 #include "shared/ui/timers/EventTimer.h"
 

@@ -51,7 +51,7 @@ private:
     Ref<LeaderboardCommonBlock> m_localBlock;  // The pinned row.
     Ref<Entity> m_contents, m_spinner, m_refreshSpinner;
     Ref<ui::EventTimer> m_eventTimer;
-    records::LocalizationKey m_couldNotFetchLeaderboard;
+    ui::LocalizationKey m_couldNotFetchLeaderboard;
     Inject<teams::TeamManager> m_teamManager;
     Inject<player::PlayerProfile> m_playerProfile;
     Inject<parameters::GameParametersBase> m_gameParameters;

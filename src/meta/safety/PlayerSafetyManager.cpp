@@ -2,6 +2,7 @@
 
 #include "framework/data/DateTime.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/safety/DailyReports.h"
@@ -11,7 +12,6 @@
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::safety {
 

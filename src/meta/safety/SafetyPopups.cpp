@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "framework/data/DateTime.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/safety/PlayerSafetyManager.h"
@@ -13,7 +14,6 @@
 #include "shared/bases/NotificationBases.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/MessagePopups.h"
 #include "shared/ui/popups/SpinnerPopup.h"
 

@@ -5,10 +5,10 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IHomePopups.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::settings {
 

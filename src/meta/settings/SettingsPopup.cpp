@@ -2,7 +2,7 @@
 
 #include "engine/app/Machine.h"
 #include "engine/ui/Image.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/Buttons.h"
@@ -15,6 +15,7 @@
 #include "platform/osprin/Consents.h"
 #include "server/errors/InternetErrorState.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/bases/SocialConnectManagerBase.h"
@@ -22,7 +23,6 @@
 #include "shared/contracts/IPlayerManager.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/parameters/BuildConfig.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/accessibility/AccessibilityViews.h"
 #include "shared/ui/controls/SocialConnectButton.h"
 #include "shared/ui/popups/NoticePopups.h"
@@ -171,9 +171,9 @@ void SettingsPopup::NotificationsInfoClicked() {
 }
 
 template <class Page> void SettingsPopup::OpenPage() {
-    using data::AnalyticsUtils;
-    PopupHost::Show<Page>(PopupContent(), AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta",
-                                                                                 AnalyticsUtils::LOCATION_TOP_OPTIONS));
+    using analytics::AnalyticsUtils;
+    PopupHost::Show<Page>(ui::PopupContent(), AnalyticsUtils::GeneratePopupAnalytics(
+                                                  "main_screen", "Meta", AnalyticsUtils::LOCATION_TOP_OPTIONS));
 }
 
 void SettingsPopup::OpenSupport() { m_helpshiftManager->ShowFAQs(); }

@@ -8,7 +8,6 @@
 #include "engine/ui/Image.h"
 #include "foundation/records/RewardItem.h"
 #include "foundation/records/ShopConfig.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/layout/GridLayouts.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -16,6 +15,7 @@
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/shell/rewards/RewardItemContainer.h"
 #include "platform/osprin/Consents.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/OsprinBilling.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/inventory/InventoryHelper.h"
@@ -83,8 +83,8 @@ void PrePurchasePopup::OnModelUpdate(const Ref<PrePurchasePopupModelBase>& model
     SetupConsentLink();
     m_headerText->SetText(model->HeaderText());
     PopupHost::Instance()->SendPopupAnalytics(
-        model->PopupName(), data::AnalyticsUtils::GeneratePopupAnalytics("", "Meta", "", /*autoTriggered=*/true,
-                                                                         model->TriggerPlace, m_analyticsPrice));
+        model->PopupName(), analytics::AnalyticsUtils::GeneratePopupAnalytics("", "Meta", "", /*autoTriggered=*/true,
+                                                                              model->TriggerPlace, m_analyticsPrice));
     if (m_dynamicGridLayout) m_dynamicGridLayout->CalculateGridLayout();
 }
 

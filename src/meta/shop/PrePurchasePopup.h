@@ -70,7 +70,7 @@ public:
 
     bool ShowPopupPreview(int state) override;
 
-    Ref<contracts::IPopup> Popup() override { return this; }
+    Ref<ui::IPopup> Popup() override { return this; }
 
 protected:
     void OnModelUpdate(const Ref<bases::PrePurchasePopupModelBase>& model) override;

@@ -1,15 +1,15 @@
 // Decides whether the payment-services act applies, and shows how many of the player's coins were bought.
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/controls/PopupControlBase.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "platform/osprin/Consents.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IPlatformServices.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::shop {
 
@@ -29,7 +29,7 @@ public:
     void Setup(const std::string& triggerPlace) {
         PopupHost::Instance()->SendPopupAnalytics(
             "CoinBalancePopup",
-            data::AnalyticsUtils::GeneratePopupAnalytics("", "", "", /*autoTriggered=*/false, triggerPlace));
+            analytics::AnalyticsUtils::GeneratePopupAnalytics("", "", "", /*autoTriggered=*/false, triggerPlace));
         auto count = [this](const std::string& id) {
             return std::max(0, m_inventoryBase->GetItemCount(records::ItemType::Currency, id));
         };

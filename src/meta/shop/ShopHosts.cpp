@@ -3,11 +3,11 @@
 #include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "meta/shop/ShopView.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -136,8 +136,8 @@ public:
             return step->Complete(/*popupOpened=*/false);
 
         m_userPrefs->SetBool(SHOWN, true);
-        auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Info", "directiap");
-        auto popup = PopupHost::Show<DirectIAPPopup>(PopupContent(), analytics);
+        auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Info", "directiap");
+        auto popup = PopupHost::Show<DirectIAPPopup>(ui::PopupContent(), analytics);
         popup->Setup(std::to_string(m_gameParameters->Data()->FastSpringDirectIAPPopupBonusAmount), [pager] {
             if (pager) pager->ScrollToShopScreen();
         });

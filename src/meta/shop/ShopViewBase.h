@@ -2,8 +2,8 @@
 // ICheckout.
 //   TryPurchase({.product = product, .successCallback = onBought, .purchaseMetaData = {{"event_id", id}}});
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "platform/payments/OsprinPayments.h"
 #include "shared/contracts/ICheckout.h"
 #include "shared/ui/popups/MessagePopups.h"
@@ -13,7 +13,7 @@ namespace game::shop {
 class ShopManager;
 
 struct StoreNameKeys {
-    records::LocalizationKey StoreIOSKey{"SHOP/storeName"}, StoreGoogleKey = StoreIOSKey, StoreAmazonKey = StoreIOSKey;
+    ui::LocalizationKey StoreIOSKey{"SHOP/storeName"}, StoreGoogleKey = StoreIOSKey, StoreAmazonKey = StoreIOSKey;
 
     void Describe(Fields& f);
     std::string StoreName() const;  // The name of the store that this build sells through, in the player's language.

@@ -3,6 +3,7 @@
 #include "engine/net/Network.h"
 #include "engine/scene/Scene.h"
 #include "foundation/records/Display.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/ConfirmSlider.h"
@@ -15,7 +16,6 @@
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/MessagePopups.h"
 
 namespace game::signin {

@@ -1,10 +1,10 @@
 #include "meta/teams/TeamErrorPopup.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "server/errors/NetworkErrorPopup.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::teams {
 

@@ -1,8 +1,8 @@
 // TeamManager holds the player's own team and runs every action on teams. A copy in the preferences gives the screens
 // something to show before the server answers. Each callback may be null, and is otherwise called exactly once.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "meta/teams/TeamRequest.h"
 #include "server/state/IPlayerStateReader.h"
 #include "shared/Forward.h"
@@ -92,7 +92,7 @@ public:
 
     std::string OwnTag() override { return TeamManagerBase::OwnTag(); }
 
-    Ref<contracts::ITeam> EventTeam() override { return OwnTeam; }
+    Ref<records::ITeam> EventTeam() override { return OwnTeam; }
 
     int GetTeamRaceJoinCount(const std::string& eventId) override;
     void IncrementTeamRaceJoinCount(const std::string& eventId) override;

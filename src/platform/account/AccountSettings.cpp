@@ -1,8 +1,8 @@
 #include "platform/account/AccountSettings.h"
 
 #include "engine/net/UrlText.h"
+#include "framework/data/StoredFields.h"
 #include "platform/account/AccountTokens.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::account {
 

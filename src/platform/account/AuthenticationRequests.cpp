@@ -2,11 +2,11 @@
 
 #include "engine/files/Crypto.h"
 #include "engine/files/Encoding.h"
+#include "framework/data/StoredFields.h"
 #include "platform/account/AccountSettings.h"
 #include "platform/account/AccountTokens.h"
 #include "platform/osprin/Consents.h"
 #include "platform/osprin/Session.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::account {
 

@@ -1,6 +1,6 @@
 #include "platform/account/ProfileRequests.h"
 
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::account {
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
-#include "framework/bundles/AssetBundleManager.h"
+#include "shared/bundles/AssetBundleManager.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
 #include "shared/contracts/signals/PlaySignals.h"
 #include "shared/skins/BrandedSpell.h"

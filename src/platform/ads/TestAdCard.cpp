@@ -1,8 +1,8 @@
 #include "platform/ads/TestAdCard.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/ProgressBar.h"
 
 namespace game::ads {

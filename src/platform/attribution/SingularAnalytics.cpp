@@ -6,7 +6,6 @@
 #include "engine/scene/Scene.h"
 #include "foundation/records/GameModes.h"
 #include "foundation/records/Items.h"
-#include "foundation/signals/Payloads.h"
 #include "framework/data/JsonHelper.h"
 #include "platform/attribution/AttributionSignals.h"
 #include "shared/bases/AttemptsHistory.h"
@@ -17,6 +16,7 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/services/PlayerSkillAnalyticsLogic.h"
 
@@ -71,7 +71,7 @@ void SingularSettings::Initialize() { Parameters = m_gameParameters->Data()->Sin
 void SingularAnalytics::Initialize() {
     if (m_initialized) return;
     using Self = SingularAnalytics;
-    using signals::Singular;
+    using contracts::Singular;
     m_secondsTracked = 0;
     m_coreEventsCache.Clear();
     m_subscriptions = {
@@ -83,7 +83,7 @@ void SingularAnalytics::Initialize() {
         Signals::Connect<IAPAttemptEvent>(this, &Self::OnIAPAttempt),
         Signals::Connect<ShopOpenedEvent>(this, &Self::OnShopOpened),
         Signals::Connect<EventLeaderboardRewardClaimedSignal>(this, &Self::OnEventLeaderboardRewardClaimed),
-        Signals::Connect<signals::AdFinishedEvent>(this, &Self::OnAdsViewed),
+        Signals::Connect<contracts::AdFinishedEvent>(this, &Self::OnAdsViewed),
         Signals::Connect<Singular::ExtraMove>(this, &Self::OnExtraMove),
         Signals::Connect<Singular::TeamJoin>(this, &Self::OnJoinedTeam),
         Signals::Connect<Singular::TradeStore>(this, &Self::OnStoreTrade),
@@ -258,9 +258,9 @@ void SingularAnalytics::OnShopOpened() {
     if (history.IsFirst24h()) SetEvent(OpenedShopFirst24h, history, &H::openedShopFirst24h);
 }
 
-void SingularAnalytics::OnAdsViewed(const signals::AdFinishedEvent& signal) {
+void SingularAnalytics::OnAdsViewed(const contracts::AdFinishedEvent& signal) {
     if (signal.completed) SendAnalytics(AdViewed);
-    if (signal.AdType != signals::AdFinishedEvent::AdTypes::ExtraMoves) return;
+    if (signal.AdType != contracts::AdFinishedEvent::AdTypes::ExtraMoves) return;
     auto history = GetUserSingularHistory();
     SetEvent(ExtraMovesAdAttempt, history, &H::extraMovesAdAttempt);
     if (history.IsFirst24h()) SetEvent(ExtraMovesAdAttemptFirst24h, history, &H::extraMovesAdAttemptFirst24h);

@@ -5,6 +5,7 @@
 #include "shared/Forward.h"
 
 namespace game::contracts {
+struct AdFinishedEvent;
 class ITimeAnalytics;
 struct EventLeaderboardRewardClaimedSignal;
 }  // namespace game::contracts
@@ -12,10 +13,6 @@ struct EventLeaderboardRewardClaimedSignal;
 namespace game::parameters {
 struct SingularServiceParameters;
 }  // namespace game::parameters
-
-namespace game::signals {
-struct AdFinishedEvent;
-}
 
 namespace game::attribution {
 
@@ -58,7 +55,7 @@ private:
     void OnIAPAttempt();
     void OnShopOpened();
     void OnEventLeaderboardRewardClaimed(const contracts::EventLeaderboardRewardClaimedSignal& signal);
-    void OnAdsViewed(const signals::AdFinishedEvent& signal);
+    void OnAdsViewed(const contracts::AdFinishedEvent& signal);
     void OnExtraMove();
     void OnJoinedTeam();
     void OnStoreTrade();

@@ -7,12 +7,12 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/osprin/Analytics.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/LinkOpener.h"
 
 namespace game::consent {

@@ -4,12 +4,12 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "platform/osprin/Consents.h"
 #include "shared/analytics/AnalyticsText.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::consent {
 

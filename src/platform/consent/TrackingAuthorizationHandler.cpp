@@ -1,13 +1,13 @@
 #include "platform/consent/TrackingAuthorizationHandler.h"
 
 #include "engine/core/Game.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/data/JsonHelper.h"
 #include "framework/runtime/AsyncTaskExtensions.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/osprin/Consents.h"
 #include "platform/sdk/FeatureEligibilityHelper.h"
 #include "shared/analytics/AnalyticsText.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -81,8 +81,8 @@ Task<> TrackingAuthorizationHandler::AskSystemAsync(CancelToken ct) {
 }
 
 void TrackingAuthorizationHandler::ShowTrackingPermissionPopup(bool showCloseButton, Action<bool> responseAction) {
-    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", /*autoTriggered=*/true,
-                                                                  "ask_tracking_permission");
+    auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics(
+        "main_screen", "Meta", "", /*autoTriggered=*/true, "ask_tracking_permission");
     auto popup = ui::PopupHost::GetOpenedPopup<ui::TrackingPermissionPopup>(/*showIfNotOpen=*/true, analytics);
     if (!popup) return responseAction(false);
     popup->SetupLayout(showCloseButton);

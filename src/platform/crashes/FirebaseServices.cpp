@@ -5,7 +5,7 @@
 #include "engine/files/DeviceSettings.h"
 #include "engine/files/Encoding.h"
 #include "engine/scene/Scene.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "platform/attribution/AttributionSignals.h"
 #include "platform/crashes/IFirebase.h"
 #include "shared/analytics/Crashlytics.h"

@@ -128,7 +128,7 @@ public:
 
     void RegisterPushToken(Text) override {}
 
-    void HandlePushNotification(const contracts::Values&) override {}
+    void HandlePushNotification(const data::Values&) override {}
 
     void RequestUnreadMessageCount(bool) override {}
 };

@@ -2,11 +2,11 @@
 
 #include "engine/core/Game.h"
 #include "engine/net/Network.h"
-#include "foundation/prefs/UserPreferences.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/sdk/OsprinApp.h"
 #include "platform/sdk/OsprinServices.h"
 #include "shared/contracts/IPlayerProfile.h"
+#include "shared/prefs/UserPreferences.h"
 #include "shared/ui/popups/InputValuePopup.h"
 #include "shared/ui/popups/MessagePopups.h"
 #include "shared/ui/popups/SpinnerPopup.h"

@@ -2,8 +2,8 @@
 // Coming back removes them all from the device. Those that are still ahead wait here for the next departure, but only
 // until the game ends or another player logs in.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "platform/notifications/NotificationsPlatform.h"
 #include "shared/Forward.h"
 #include "shared/contracts/IPlatformServices.h"

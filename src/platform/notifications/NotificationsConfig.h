@@ -1,7 +1,7 @@
 // The reminders that the game knows, and the rules for asking the player's permission.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/Config.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::notifications {
 
@@ -9,7 +9,7 @@ struct LocalNotificationData {
     std::string Id;  // Requests name it, as in "Lives_Full".
     bool Enabled = false;
     int InternalId = 0;  // The device's id, unless a request brings its own.
-    records::LocalizationKey Title, Message;
+    ui::LocalizationKey Title, Message;
 
     void Describe(Fields& f);
 };

@@ -2,9 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "platform/notifications/NotificationsConfig.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::notifications {
 

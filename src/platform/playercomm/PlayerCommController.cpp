@@ -2,9 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "platform/playercomm/SeamlessSurveys.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::playercomm {
 

@@ -2,9 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/data/StoredFields.h"
 #include "platform/playercomm/MessageData.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::playercomm {
 

@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "platform/push/IPushAdapter.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 

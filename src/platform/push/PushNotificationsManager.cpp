@@ -19,8 +19,8 @@ static osprin::PushNotifications::ErrorCallback LogFailureOf(const char* request
 }
 
 // A member that is no text is passed on as its JSON.
-static contracts::Values ToValues(const Json& message) {
-    contracts::Values values;
+static data::Values ToValues(const Json& message) {
+    data::Values values;
     for (auto& [name, value] : message.Members())
         values.Set(name, value.GetKind() == Json::Text ? std::string(value.AsText()) : value.Write());
     return values;

@@ -2,8 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/data/StoredFields.h"
+#include "platform/links/CustomCriteria.h"
 #include "platform/osprin/AppConfiguration.h"
-#include "server/links/CustomCriteria.h"
 #include "shared/analytics/AnalyticsManager.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/contracts/IEventScreens.h"
@@ -12,7 +13,6 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParameterData.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::recommendation {
 

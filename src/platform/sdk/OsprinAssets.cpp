@@ -2,14 +2,14 @@
 
 #include "engine/core/Game.h"
 #include "engine/files/Files.h"
-#include "foundation/signals/Payloads.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 
 namespace game::sdk {
 
 OsprinAssets::OsprinAssets(const Ref<osprin::Session>& session, bool enableResume)
     : m_assets(New<osprin::Assets>(session, enableResume)),
       m_loginSubscription(
-          Signals::Connect(signals::EventKeyOnOsprinLoginSuccess, Action<>(this, &OsprinAssets::OnOsprinLogin))) {}
+          Signals::Connect(contracts::EventKeyOnOsprinLoginSuccess, Action<>(this, &OsprinAssets::OnOsprinLogin))) {}
 
 void OsprinAssets::Dispose() {
     if (!m_assets) return;

@@ -1,7 +1,7 @@
 #include "platform/social/FBNetwork.h"
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 
 namespace game::social {

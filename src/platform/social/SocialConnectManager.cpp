@@ -37,7 +37,7 @@ void SocialConnectManager::ShowConnectPopup() {
     PopupHost::GetOpenedPopup<ISignInConnectPopup>(/*showIfNotOpen=*/true);
 }
 
-void SocialConnectManager::DisconnectNetwork(const Ref<contracts::IPopup>& popup, NetworkProvider provider,
+void SocialConnectManager::DisconnectNetwork(const Ref<ui::IPopup>& popup, NetworkProvider provider,
                                              Action<> onComplete) {
     auto placement = popup.As<contracts::ISettingsPopup>() ? Placement::LoginFromMeta : Placement::LoginFromLevel;
     DisconnectAsync(placement, provider, onComplete ? onComplete : [] {}).Forget();

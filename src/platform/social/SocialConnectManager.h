@@ -30,7 +30,7 @@ public:
 
     void ShowConnectPopup() override;
     // Asks the player first. onComplete runs at the end, whatever the answer was.
-    void DisconnectNetwork(const Ref<contracts::IPopup>& popup, NetworkProvider provider, Action<> onComplete) override;
+    void DisconnectNetwork(const Ref<ui::IPopup>& popup, NetworkProvider provider, Action<> onComplete) override;
     void SendAnalytics(bases::SocialConnectPlacement placement, bases::SocialConnectState state) override;
 
 private:

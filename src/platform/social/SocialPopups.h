@@ -10,12 +10,12 @@ struct SaveFileInfo {
 };
 
 // It is a TwoButtonCallbackPopup. Callback 1 keeps the device's progress, and callback 2 loads the account's.
-class IChooseSaveFilePopup : public virtual contracts::IPopup {
+class IChooseSaveFilePopup : public virtual ui::IPopup {
 public:
     virtual void SetSaveFileInfos(const SaveFileInfo& localSave, const SaveFileInfo& cloudSave) = 0;
 };
 
-class ISignInConnectPopup : public virtual contracts::IPopup {};  // Offers the networks to sign in with.
+class ISignInConnectPopup : public virtual ui::IPopup {};  // Offers the networks to sign in with.
 
 // The back key counts as the second button, so that whoever waits for a choice always gets one.
 class SocialQuestionPopup : public ui::TwoButtonCallbackPopup {

@@ -85,7 +85,7 @@ void HelpshiftManager::RegisterPushToken(const std::string& token) {
     if (CheckInstalled()) m_support->RegisterPushToken(token);
 }
 
-void HelpshiftManager::HandlePushNotification(const contracts::Values& pushNotificationData) {
+void HelpshiftManager::HandlePushNotification(const data::Values& pushNotificationData) {
     if (CheckInstalled()) m_support->HandlePushNotification(pushNotificationData);
 }
 

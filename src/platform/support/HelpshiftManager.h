@@ -29,7 +29,7 @@ public:
     // On a device without a support desk, a message says so.
     void ShowFAQSection(const std::string& sectionId) override;
     void RegisterPushToken(const std::string& token) override;
-    void HandlePushNotification(const contracts::Values& pushNotificationData) override;
+    void HandlePushNotification(const data::Values& pushNotificationData) override;
 
 private:
     void InitializeHelpshift();

@@ -4,7 +4,7 @@
 
 #include "engine/Forward.h"
 #include "engine/core/Ref.h"
-#include "shared/contracts/Values.h"
+#include "framework/data/Values.h"
 
 namespace game::support {
 
@@ -25,7 +25,7 @@ public:
     virtual void ShowFAQs(const Json& configuration) = 0;
     virtual void ShowFAQSection(const std::string& sectionId, const Json& configuration) = 0;
     virtual void RegisterPushToken(const std::string& token) = 0;
-    virtual void HandlePushNotification(const contracts::Values& data) = 0;
+    virtual void HandlePushNotification(const data::Values& data) = 0;
     virtual void RequestUnreadMessageCount(bool fetchFromServer) = 0;
 };
 

@@ -1,8 +1,8 @@
 // Turns the device's back key, pause, focus and quit into events that services can observe.
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
-#include "foundation/signals/Reactive.h"
 #include "framework/data/InputBridge.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 
 namespace game::server {

@@ -6,11 +6,11 @@
 #include "engine/net/Transport.h"
 #include "engine/scene/Entity.h"
 #include "engine/text/RichText.h"
+#include "framework/data/StoredFields.h"
 #include "server/http/ServerRequestHandler.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::errors {
 namespace {

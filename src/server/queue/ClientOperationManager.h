@@ -4,8 +4,8 @@
 //   m_operations->Flush({this, &Inbox::OnSynced}, RequestType::Optional);
 #pragma once
 #include "engine/core/Routine.h"
-#include "foundation/signals/Reactive.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Reactive.h"
 #include "server/http/Requests.h"
 #include "server/queue/OperationBase.h"
 #include "shared/Forward.h"

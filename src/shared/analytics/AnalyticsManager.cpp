@@ -3,9 +3,9 @@
 #include "engine/core/Game.h"
 #include "engine/files/DeviceSettings.h"
 #include "foundation/records/Levels.h"
-#include "foundation/signals/Payloads.h"
 #include "framework/data/DictionaryHelper.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/analytics/PlayerState.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IOsprinServices.h"
@@ -31,10 +31,10 @@ struct LevelHistory {
 }  // namespace
 
 void AnalyticsManager::Initialize() {
-    Signals::Connect<signals::PopupOpenedAnalyticsEvent>(this, &AnalyticsManager::OnPopupOpened);
+    Signals::Connect<ui::PopupOpenedAnalyticsEvent>(this, &AnalyticsManager::OnPopupOpened);
 }
 
-void AnalyticsManager::OnPopupOpened(const signals::PopupOpenedAnalyticsEvent& e) {
+void AnalyticsManager::OnPopupOpened(const ui::PopupOpenedAnalyticsEvent& e) {
     if (m_gameParameters->Data()->sendPopupAnalytics) SendAnalyticsEvent(e.EventName, e.Parameters);
 }
 

@@ -15,7 +15,7 @@ namespace game::records {
 struct CoreLevelAnalyticsData;
 }
 
-namespace game::signals {
+namespace game::ui {
 struct PopupOpenedAnalyticsEvent;
 }
 
@@ -70,7 +70,7 @@ public:
 
 private:
     void SendEvent(const std::string& eventName, const Parameters& parameters);
-    void OnPopupOpened(const signals::PopupOpenedAnalyticsEvent& e);
+    void OnPopupOpened(const ui::PopupOpenedAnalyticsEvent& e);
     static void AddLevelPathToHistory(const std::string& levelPath);
 
     Inject<PlayerState> m_playerState;

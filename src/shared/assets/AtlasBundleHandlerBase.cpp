@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteAtlas.h"
-#include "framework/bundles/SpriteAtlasBundleLoader.h"
+#include "shared/bundles/SpriteAtlasBundleLoader.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::assets {

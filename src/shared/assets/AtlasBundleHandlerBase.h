@@ -4,8 +4,8 @@
 #pragma once
 #include <set>
 
-#include "framework/bundles/BundleRecords.h"
 #include "shared/Forward.h"
+#include "shared/bundles/BundleRecords.h"
 
 namespace game::bundles {
 class SpriteAtlasBundleLoader;

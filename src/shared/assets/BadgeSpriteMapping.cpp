@@ -2,9 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
-#include "framework/bundles/AssetBundleManager.h"
 #include "framework/data/StringUtils.h"
 #include "framework/runtime/StartUp.h"
+#include "shared/bundles/AssetBundleManager.h"
 
 namespace game::assets {
 

@@ -1,7 +1,7 @@
 #include "shared/assets/ContainerExtensions.h"
 
 #include "engine/core/Game.h"
-#include "framework/bundles/AssetBundleManager.h"
+#include "shared/bundles/AssetBundleManager.h"
 #include "shared/contracts/IEventConfiguration.h"
 
 namespace game::assets {

@@ -2,8 +2,8 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/Display.h"
-#include "framework/bundles/ContentBundle.h"
 #include "shared/Forward.h"
+#include "shared/bundles/ContentBundle.h"
 
 namespace game::assets {
 

@@ -78,8 +78,8 @@ Ref<Entity> EventConfigurationExtensions::GetCustomInfoPopup(const contracts::IE
     return config.CustomInfoPopupType() == contracts::EventPopupType::CustomPopup ? config.CustomInfoPopup() : nullptr;
 }
 
-records::LocalizationKey EventConfigurationExtensions::GetTooltipLocalization(contracts::IEventConfiguration& config,
-                                                                              const contracts::IEvent& ev) {
+ui::LocalizationKey EventConfigurationExtensions::GetTooltipLocalization(contracts::IEventConfiguration& config,
+                                                                         const contracts::IEvent& ev) {
     if (!ev.GetAvatarReward(&EventFrameworkExtensions::IsAvatar))
         if (auto key = config.GetEventTooltipNoAvatarLocalization(); !key.Value.empty()) return key;
     return config.GetEventTooltipLocalization();

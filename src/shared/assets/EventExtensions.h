@@ -1,7 +1,7 @@
 // Converts between the records of live events and the game's own, and reads event configurations.
 #pragma once
 #include "foundation/records/EventBoosters.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 #include "shared/parameters/ParameterRecords.h"
@@ -31,8 +31,8 @@ class EventConfigurationExtensions {
 public:
     // Returns null unless the configuration asks for a popup of its own.
     static Ref<Entity> GetCustomInfoPopup(const contracts::IEventConfiguration& config);
-    static records::LocalizationKey GetTooltipLocalization(contracts::IEventConfiguration& config,
-                                                           const contracts::IEvent& ev);
+    static ui::LocalizationKey GetTooltipLocalization(contracts::IEventConfiguration& config,
+                                                      const contracts::IEvent& ev);
 };
 
 }  // namespace game::assets

@@ -1,8 +1,8 @@
 // GameLoaderBase initialises the start-up services once for each login, and resets them before the next one.
 //   bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0);
 #pragma once
-#include "foundation/signals/Reactive.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 
 namespace game::runtime {

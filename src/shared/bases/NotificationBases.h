@@ -1,7 +1,7 @@
 // What reaches the game from outside: links that open it, messages of the device, and the support desk.
 #pragma once
+#include "framework/data/Values.h"
 #include "framework/runtime/Initializable.h"
-#include "shared/contracts/Values.h"
 
 namespace game::bases {
 
@@ -22,7 +22,7 @@ public:
     virtual void ShowFAQs() = 0;
     virtual void ShowFAQSection(const std::string& sectionId) = 0;
     virtual void RegisterPushToken(const std::string& token) = 0;
-    virtual void HandlePushNotification(const contracts::Values& pushNotificationData) = 0;
+    virtual void HandlePushNotification(const data::Values& pushNotificationData) = 0;
 };
 
 }  // namespace game::bases

@@ -14,7 +14,7 @@ class SocialConnectManagerBase : public Object,
                                  public contracts::ISocialConnectManagerBase {
 public:
     virtual void ShowConnectPopup() = 0;
-    virtual void DisconnectNetwork(const Ref<contracts::IPopup>& popup, contracts::NetworkProvider provider,
+    virtual void DisconnectNetwork(const Ref<ui::IPopup>& popup, contracts::NetworkProvider provider,
                                    Action<> onComplete) = 0;
     virtual void SendAnalytics(SocialConnectPlacement placement, SocialConnectState state) = 0;
 };

@@ -1,7 +1,7 @@
 // An event's look and content, found by the name of its configuration.
 #pragma once
 #include "foundation/records/Items.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 #include "shared/contracts/Parameters.h"
 
@@ -56,10 +56,10 @@ public:
 
     virtual Ref<IEventSpawnDefinitions> GetEventSpawnDefinitions() = 0;
     virtual Ref<Sprite> GetTokenIconSprite() = 0;
-    virtual records::LocalizationKey GetEventNameLocalization() = 0;
-    virtual records::LocalizationKey GetEventTooltipLocalization() = 0;
-    virtual records::LocalizationKey GetEventTokenNameLocalization() = 0;
-    virtual records::LocalizationKey GetEventTooltipNoAvatarLocalization() = 0;
+    virtual ui::LocalizationKey GetEventNameLocalization() = 0;
+    virtual ui::LocalizationKey GetEventTooltipLocalization() = 0;
+    virtual ui::LocalizationKey GetEventTokenNameLocalization() = 0;
+    virtual ui::LocalizationKey GetEventTooltipNoAvatarLocalization() = 0;
     virtual Ref<Entity> GetLevelCompletePopup() = 0;
     virtual Ref<IEventCollectionData> GetEventCollectionData() = 0;
     virtual Parameters GetAnalyticsParameters() = 0;

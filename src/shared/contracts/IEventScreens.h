@@ -19,7 +19,7 @@ public:
     virtual ~IEventPopupService() = default;
     // onComplete gets true when the popup closes, false when there was none to show.
     virtual void ShowEventPopup(Event ev, Action<bool> onComplete, const Parameters& analytics) = 0;
-    virtual Ref<IPopup> ShowJoinPopup(Event ev, Action<bool> onDone, const Parameters& analytics) = 0;
+    virtual Ref<ui::IPopup> ShowJoinPopup(Event ev, Action<bool> onDone, const Parameters& analytics) = 0;
     virtual bool RequiresPopupVisualization(Event ev) = 0;
     virtual bool IsAnyEventPopupOpen() = 0;
     virtual bool RequiresTutorialPopup(Event ev) = 0;

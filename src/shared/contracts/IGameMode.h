@@ -46,7 +46,7 @@ public:
     virtual records::LevelType Mode() = 0;
     virtual void LoadLevelInfo() = 0;
     virtual std::string GetLevelTagForCurrentLevel() = 0;  // Empty means the tag of its pack.
-    virtual Ref<IPopup> OpenPlayPopup() = 0;
+    virtual Ref<ui::IPopup> OpenPlayPopup() = 0;
     virtual void LoadCurrentLevel() = 0;
     virtual bool TryOpenMetaEntryPoint() = 0;
     virtual bool TryShowRunFailed(Action<> onClosed) = 0;

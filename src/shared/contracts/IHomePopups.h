@@ -1,6 +1,6 @@
 // The popups of other features that the home screen opens, and the signal that resets it.
 #pragma once
-#include "shared/contracts/IPopup.h"
+#include "framework/ui/popups/IPopup.h"
 
 namespace game::records {
 struct Member;
@@ -10,12 +10,12 @@ namespace game::contracts {
 
 struct ResetPlayScreen {};  // This signal makes the play screen forget its variant and its background.
 
-class ISettingsPopup : public virtual IPopup {
+class ISettingsPopup : public virtual ui::IPopup {
 public:
     virtual void Setup(bool hasUnreadSupportMessages) = 0;
 };
 
-class IPlayerProfilePopup : public virtual IPopup {
+class IPlayerProfilePopup : public virtual ui::IPopup {
 public:
     struct Player {
         std::string name;
@@ -33,12 +33,12 @@ public:
     virtual void Setup(const Player& player) = 0;
 };
 
-class IEditProfilePopup : public virtual IPopup {};
+class IEditProfilePopup : public virtual ui::IPopup {};
 
-class IEmblemSelectionPopup : public virtual IPopup {};  // The album brings it.
+class IEmblemSelectionPopup : public virtual ui::IPopup {};  // The album brings it.
 
-class IJourneyMapPopup : public virtual IPopup {};
+class IJourneyMapPopup : public virtual ui::IPopup {};
 
-class IPortfolioPromoPopup : public virtual IPopup {};
+class IPortfolioPromoPopup : public virtual ui::IPopup {};
 
 }  // namespace game::contracts

@@ -4,8 +4,8 @@
 #include "engine/core/Task.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "foundation/records/enums/ScreenEnums.h"
+#include "framework/ui/popups/IPopup.h"
 #include "shared/Forward.h"
-#include "shared/contracts/IPopup.h"
 
 namespace game {
 struct Pointer;
@@ -16,7 +16,7 @@ namespace game::contracts {
 class ILossAversionFlowHandler;
 
 // Covers the screen while one scene replaces another. The scene that is left opens it, and the next one closes it.
-class ILevelTransitionPopup : public virtual IPopup {
+class ILevelTransitionPopup : public virtual ui::IPopup {
 public:
     virtual void SetSource(records::TransitionSource source) = 0;  // Says which screen is being left or entered.
     virtual void SetupRewardLevel() = 0;
@@ -31,7 +31,7 @@ public:
     virtual Actions<>& RaiseEndOfSequence() = 0;
 };
 
-class ILevelCompletePopup : public virtual IPopup, public ILevelComplete {
+class ILevelCompletePopup : public virtual ui::IPopup, public ILevelComplete {
 public:
     virtual void SetLevelNumber(int levelNumber) = 0;
     virtual void SetLevelText(
@@ -43,7 +43,7 @@ public:
     virtual void SetPopupOffset(Vec2 newOffset) = 0;
 };
 
-class IOutOfMovesPopup : public virtual IPopup {  // Its first button buys moves and its second gives up.
+class IOutOfMovesPopup : public virtual ui::IPopup {  // Its first button buys moves and its second gives up.
 public:
     virtual void SelectAdPlacement(bool canShowExtraMovesAd, bool showSafetyNetAd) = 0;
     virtual bool IsAdsButtonAvailable() = 0;
@@ -60,14 +60,14 @@ public:
     virtual Action<>& ShopOpenCallback() = 0;
 };
 
-class IGenericPlayPopup : public virtual IPopup {  // It is shown before a level and before a retry.
+class IGenericPlayPopup : public virtual ui::IPopup {  // It is shown before a level and before a retry.
 public:
     virtual Actions<>& OnExitButtonPressed() = 0;
     virtual Actions<>& OverridePlayButtonAction() = 0;  // If it has a handler, the button does nothing else.
     virtual void AutoSelectBoosters() = 0;
 };
 
-class IBoosterAdvicePopup : public virtual IPopup {  // Its first button takes the advice.
+class IBoosterAdvicePopup : public virtual ui::IPopup {  // Its first button takes the advice.
 public:
     virtual void SetDifficultySkin(records::DifficultyLabelType difficulty) = 0;
     virtual Actions<>& Callback1() = 0;
@@ -76,7 +76,7 @@ public:
 
 // Its first button buys lives. Its second declines, as a failed video does. The third callback reports a life won by a
 // video.
-class IOutOfLivesPopup : public virtual IPopup {
+class IOutOfLivesPopup : public virtual ui::IPopup {
 public:
     virtual void Setup(const parameters::IngameProduct& livesProduct, bool hideCoinCounter,
                        const std::string& placement) = 0;
@@ -86,25 +86,25 @@ public:
     virtual Actions<>& Callback3() = 0;
 };
 
-class IOutOfCoinsPopup : public virtual IPopup {  // Its first button leads to the shop.
+class IOutOfCoinsPopup : public virtual ui::IPopup {  // Its first button leads to the shop.
 public:
     virtual Actions<>& Callback1() = 0;
     virtual Actions<>& Callback2() = 0;
 };
 
-class IOutOfPreLevelBoostersPopup : public virtual IPopup {
+class IOutOfPreLevelBoostersPopup : public virtual ui::IPopup {
 public:
     virtual void Setup(const parameters::IngameProduct& product) = 0;
     virtual std::string LandingScreen() const = 0;  // The shop opens on this tab.
     virtual Actions<>& Callback() = 0;              // The player wants to buy.
 };
 
-class IInLevelMessagePopup : public virtual IPopup {
+class IInLevelMessagePopup : public virtual ui::IPopup {
 public:
     virtual void ApplyBonusLevelSkin() = 0;
 };
 
-class IAssetDownloadPopup : public virtual IPopup {
+class IAssetDownloadPopup : public virtual ui::IPopup {
 public:
     virtual void SetDownloadSize(float downloadSizeInBytes) = 0;
     virtual Action<bool>& OnResponse() = 0;  // Passes whether the player agrees.
@@ -117,22 +117,22 @@ public:
     virtual Ref<IAssetDownloadPopup> ShowPopup(int64_t downloadSizeInBytes) = 0;
 };
 
-class ICustomisableTutorialPopup : public virtual IPopup {
+class ICustomisableTutorialPopup : public virtual ui::IPopup {
 public:
     virtual void OnPointerDown(Pointer& pointer) = 0;
 };
 
 // These have no operations. They only identify a popup.
-class IExitLevelPopup : public virtual IPopup {};
+class IExitLevelPopup : public virtual ui::IPopup {};
 
-class INewsFeedPopup : public virtual IPopup {};
+class INewsFeedPopup : public virtual ui::IPopup {};
 
-class IOfferPopup : public virtual IPopup {};
+class IOfferPopup : public virtual ui::IPopup {};
 
-class IPausePopup : public virtual IPopup {};
+class IPausePopup : public virtual ui::IPopup {};
 
-class IPowerUpUnlockPopup : public virtual IPopup {};
+class IPowerUpUnlockPopup : public virtual ui::IPopup {};
 
-class ITutorialPopup : public virtual IPopup {};
+class ITutorialPopup : public virtual ui::IPopup {};
 
 }  // namespace game::contracts

@@ -21,7 +21,7 @@ public:
     virtual int GetCurrentLevelNumber() = 0;  // Returns -1 without an event.
     virtual bool IsCurrentEventActive(int levelNumber) = 0;
     virtual std::vector<int> GetNextLevelsList() = 0;
-    virtual Ref<IPopup> OpenNimbraPeakPlayPopup() = 0;
+    virtual Ref<ui::IPopup> OpenNimbraPeakPlayPopup() = 0;
     virtual int CachedMaxSagaLevel() = 0;  // The last level of the saga.
     virtual int CurrentEventLevelCount() = 0;
     virtual void SetCurrentEventLevelCount(int count) = 0;

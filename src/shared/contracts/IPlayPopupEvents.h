@@ -1,7 +1,7 @@
 // What live events contribute to the play popup.
 #pragma once
+#include "framework/ui/popups/IPopup.h"
 #include "shared/Forward.h"
-#include "shared/contracts/IPopup.h"
 
 namespace game::contracts {
 

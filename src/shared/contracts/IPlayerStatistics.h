@@ -20,15 +20,12 @@ struct LevelAttemptData;
 enum class LevelHistoryScope : int;
 }  // namespace game::records
 
-namespace game::signals {
-struct AdFinishedEvent;
-struct BeforeAdCoreEvent;
-struct IAPurchaseEvent;
-}  // namespace game::signals
-
 namespace game::contracts {
 
+struct AdFinishedEvent;
+struct BeforeAdCoreEvent;
 struct BeforeStartLevelEvent;
+struct IAPurchaseEvent;
 
 class IPlayerStatistics {
 public:
@@ -79,11 +76,11 @@ public:
     virtual void RegisterOutOfMovesShown(int currentLevelNumber, records::LevelType mode, bool isRewardLevel) = 0;
     virtual bool TryRegisterLevelFinished(const LevelCompleted& data) = 0;
     virtual void UpdateSessionCompletedLevels() = 0;
-    virtual void RegisterAdStarted(const signals::BeforeAdCoreEvent& e) = 0;
-    virtual void RegisterAdFinished(const signals::AdFinishedEvent& e) = 0;
+    virtual void RegisterAdStarted(const contracts::BeforeAdCoreEvent& e) = 0;
+    virtual void RegisterAdFinished(const contracts::AdFinishedEvent& e) = 0;
     virtual void UpdateAnalyticsAttempts(const LevelCompleted& data) = 0;
     virtual void UpdateAnalyticsAttemptsOnReload() = 0;
-    virtual void RegisterPurchaseEvent(const signals::IAPurchaseEvent& e) = 0;
+    virtual void RegisterPurchaseEvent(const contracts::IAPurchaseEvent& e) = 0;
 };
 
 }  // namespace game::contracts

@@ -58,7 +58,7 @@ public:
 class IPrePurchasePopupForCore {
 public:
     virtual ~IPrePurchasePopupForCore() = default;
-    virtual Ref<IPopup> Popup() = 0;
+    virtual Ref<ui::IPopup> Popup() = 0;
 };
 
 class IPrePurchaseCoreModel {

@@ -33,11 +33,11 @@ public:
 class ILevelDifficultySkinHandlerBase {  // Its indices are the values of DifficultyLabelType.
 public:
     virtual ~ILevelDifficultySkinHandlerBase() = default;
-    virtual void ApplyDifficultySkin(const Ref<IPopup>& popup, int difficultyIndex) = 0;
+    virtual void ApplyDifficultySkin(const Ref<ui::IPopup>& popup, int difficultyIndex) = 0;
     virtual void ApplySkinToHierarchy(const Ref<Entity>& parent, records::DifficultySkinTarget target,
                                       int difficultyIndex) = 0;
     virtual int FilterTutorialLabelIfNotEnabled(int difficultyIndex) = 0;
-    virtual void ApplyTutorialDifficultySkin(const Ref<IPopup>& popup) = 0;
+    virtual void ApplyTutorialDifficultySkin(const Ref<ui::IPopup>& popup) = 0;
 };
 
 class IJourneyManagerForCore {  // The journey map, whose worlds give levels their look.

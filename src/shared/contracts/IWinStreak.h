@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "engine/core/Delegate.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LiveEventEnums.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ISceneObject.h"
 #include "shared/contracts/Parameters.h"
@@ -60,7 +60,7 @@ public:
 class IWinStreakEventRefreshedManager {
 public:
     virtual ~IWinStreakEventRefreshedManager() = default;
-    virtual records::LocalizationKey LossAversionText() = 0;  // It is empty without an event.
+    virtual ui::LocalizationKey LossAversionText() = 0;  // It is empty without an event.
 };
 
 class IWinStreakBannerForCore : public virtual ISceneObject {

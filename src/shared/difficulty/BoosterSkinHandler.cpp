@@ -4,10 +4,10 @@
 #include "engine/puppet/PuppetData.h"
 #include "foundation/records/GameModes.h"
 #include "foundation/records/Items.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IGameMode.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 class SuperBombEvent;

@@ -1,8 +1,8 @@
 // CoreModifiersManager triggers the configured modifiers for players who struggle, keeps the active ones across
 // restarts, applies them to levels and reports them to analytics (CoreModifiersReports.cpp).
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/difficulty/CoreModifiers.h"

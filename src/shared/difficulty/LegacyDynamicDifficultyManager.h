@@ -1,8 +1,8 @@
 // LegacyDynamicDifficultyManager is the older safety net. After enough failures in recent levels it grants extra moves
 // and bigger blasts for the next few levels. It runs beside the core modifiers.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/difficulty/RecentAttempts.h"

@@ -8,9 +8,9 @@
 
 namespace game::difficulty {
 
-using contracts::IPopup;
 using records::DifficultyLabelType;
 using skins::LevelDifficultySkin, skins::Skin;
+using ui::IPopup;
 
 // Dresses the popup if it is one of class T.
 template <class T> static void Dress(const Ref<IPopup>& popup, const Skin& skin, bool checkChildrenOfImages) {

@@ -13,11 +13,11 @@ class LevelDifficultySkinHandler : public skins::LevelDifficultySkinHandlerBase 
 public:
     void Describe(Fields& f) override { f("m_difficultySkins", m_difficultySkins); }
 
-    void ApplyDifficultySkin(const Ref<contracts::IPopup>& popup, int difficultyIndex) override;
+    void ApplyDifficultySkin(const Ref<ui::IPopup>& popup, int difficultyIndex) override;
     void ApplySkinToHierarchy(const Ref<Entity>& parent, records::DifficultySkinTarget target,
                               int difficultyIndex) override;
     int FilterTutorialLabelIfNotEnabled(int difficultyIndex) override;
-    void ApplyTutorialDifficultySkin(const Ref<contracts::IPopup>& popup) override;
+    void ApplyTutorialDifficultySkin(const Ref<ui::IPopup>& popup) override;
     // The active game mode's own look, else that of the difficulty; null when there is neither.
     Ref<skins::LevelDifficultySkin> GetSkinForDifficulty(int difficulty);
 

@@ -77,7 +77,7 @@ class IEventTeamManager {
 public:
     virtual ~IEventTeamManager() = default;
     virtual bool HasTeam() = 0;
-    virtual Ref<contracts::ITeam> EventTeam() = 0;  // Returns the player's team, or null.
+    virtual Ref<records::ITeam> EventTeam() = 0;  // Returns the player's team, or null.
 
     virtual std::string OwnTag() {
         auto team = EventTeam();

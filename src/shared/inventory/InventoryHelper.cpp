@@ -10,13 +10,6 @@ using records::InventoryStrings;
 using records::ItemType;
 using ui::Localizer;
 
-ItemType InventoryHelper::GetItemType(const Item& item) {
-    ItemType type;
-    if (TryParseEnum(item.ItemType(), type)) return type;
-    LogError("Failed to parse '" + item.ItemType() + "' to enum 'ItemType'");
-    return ItemType::Currency;
-}
-
 // --- for players
 
 static std::string TimeText(int minutes) {

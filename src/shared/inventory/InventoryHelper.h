@@ -7,7 +7,6 @@ namespace game::inventory {
 class InventoryHelper {
 public:
     using Item = records::InventoryItemStacked;
-    static records::ItemType GetItemType(const Item& item);  // An unknown name is logged and counts as Currency.
 
     // The amount as a reward shows it. Of timed items and unlimited lives it is in minutes: "1h30m".
     static std::string GetItemCountText(records::ItemType itemType, const std::string& itemId, int amount);

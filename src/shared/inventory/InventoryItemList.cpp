@@ -136,7 +136,7 @@ bool InventoryItemList::ConsumeBundle(const std::string& id, int64_t opTimestamp
 
 void InventoryItemList::Claim(const Item& item, const Bundle& bundle, int64_t opTimestampInMs, Gains& gains) {
     auto& id = item.itemID;
-    auto type = InventoryHelper::GetItemType(item);
+    auto type = records::GetItemType(item);
     switch (type) {
         case ItemType::Currency:
             if (id != InventoryStrings::CurrencyHardCoin) break;

@@ -1,7 +1,7 @@
 // The store behind the inventory, as it is saved: counted items, timed items, and bundles that wait to be claimed.
 #pragma once
 #include "foundation/records/Items.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 
 namespace game::inventory {

@@ -64,7 +64,7 @@ void BindSceneLocatorRule(Container& c, LandingScreenEventTypes type, SceneLocat
 }
 
 class PopupHostBannerLocator : public Object, public IBannerLocator {
-    Ref<Component> FindBanner(ViewType type) override {
+    Ref<Component> FindBanner(ui::ViewType type) override {
         if (!ui::PopupHost::HasInstance()) return nullptr;
         return ui::PopupHost::GetOpenedBanner(type, /*allowSubclass=*/false);
     }

@@ -5,8 +5,8 @@
 // The source implements ILandingScreenEventSource. It must not throw, because a failed run ends in a new login.
 #pragma once
 #include "engine/scene/Scene.h"
+#include "framework/ui/popups/ViewType.h"
 #include "shared/contracts/ILandingScreen.h"
-#include "shared/contracts/ViewType.h"
 
 namespace game::landing {
 
@@ -21,10 +21,10 @@ public:
     virtual ~IBannerLocator() = default;
 
     // Returns the first visible banner of exactly this class, or null.
-    template <class T> Ref<T> GetOpenedBanner() { return FindBanner(contracts::ViewType::Of<T>()).template As<T>(); }
+    template <class T> Ref<T> GetOpenedBanner() { return FindBanner(ui::ViewType::Of<T>()).template As<T>(); }
 
 protected:
-    virtual Ref<Component> FindBanner(contracts::ViewType type) = 0;
+    virtual Ref<Component> FindBanner(ui::ViewType type) = 0;
 };
 
 template <class TSource> class ISceneSourceLocator {

@@ -1,8 +1,8 @@
 #include "shared/parameters/GameParameterData.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "shared/parameters/BuildConfig.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::parameters {
 

@@ -1,8 +1,8 @@
 #include "shared/parameters/OfferConfig.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/ILevelPopups.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::parameters {
 

@@ -8,7 +8,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::progression {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::progression {
 

@@ -1,7 +1,7 @@
 #include "shared/progression/TowerRun.h"
 
 #include "engine/core/Log.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::progression {
 

@@ -2,7 +2,7 @@
 // in the preferences; the platform is always told the whole count, so that a lost report does no harm.
 #pragma once
 #include "engine/core/Container.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 
 namespace game::contracts {

@@ -1,7 +1,7 @@
 #include "shared/services/BasicAsyncTimer.h"
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 

@@ -1,7 +1,7 @@
 // GooglePlayGameStatsService: tells Google Play Games how far the player has come, once a run and after each won level.
 #pragma once
 #include "engine/core/Container.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 
 namespace game::contracts {

@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "foundation/records/Levels.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 #include "shared/contracts/IPerformance.h"
 

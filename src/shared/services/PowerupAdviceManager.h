@@ -1,8 +1,8 @@
 // PowerupAdviceManager: advises power-ups to a player who fails, has some and does not use them. How hard one must
 // struggle, and how often advice may come, is set in the game parameters.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/bases/PowerupAdviceManagerBase.h"
 

@@ -2,10 +2,10 @@
 
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/IEventConfiguration.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 
 namespace game::skins {

@@ -2,9 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
-#include "framework/bundles/AssetBundleManager.h"
-#include "framework/bundles/ContentBundle.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
+#include "shared/bundles/AssetBundleManager.h"
+#include "shared/bundles/ContentBundle.h"
 
 namespace game::skins {
 

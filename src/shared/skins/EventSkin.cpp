@@ -2,7 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 #include "shared/skins/AvatarFrames.h"
 #include "shared/skins/CoreLevelSkin.h"
 #include "shared/skins/EventTemplates.h"

@@ -85,8 +85,8 @@ public:
 
     const Ref<Entity>& LossAversionAnimation() const { return m_lossAversionAnimation; }
 
-    records::LocalizationKey EventNameLocalizationKey, InfoTooltipLocalizationKey, InfoTooltipNoAvatarLocalizationKey;
-    records::LocalizationKey TokenNameLocalization, CustomLossAversionText;
+    ui::LocalizationKey EventNameLocalizationKey, InfoTooltipLocalizationKey, InfoTooltipNoAvatarLocalizationKey;
+    ui::LocalizationKey TokenNameLocalization, CustomLossAversionText;
 
     // --- of single kinds of events
     Ref<skins::KiteFestivalTemplates> KiteFestivalTemplates;

@@ -4,7 +4,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/puppet/PuppetData.h"
 #include "engine/render/Material.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 #include "shared/skins/LevelDifficultySkin.h"
 
 namespace game::skins {

@@ -3,9 +3,9 @@
 #pragma once
 #include "engine/Forward.h"
 #include "engine/scene/Assets.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/Presentation.h"
 #include "foundation/records/enums/BoosterEnums.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::skins {
 
@@ -104,7 +104,7 @@ class ExpertModeContent : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
     Ref<Entity> MainPopup, StartPopup, Infogram, EndPopup, ChallengeUnbeatenPopup, BadgeTemplate;
-    records::LocalizationKey Title;
+    ui::LocalizationKey Title;
     Ref<LevelDifficultySkin> DifficultySkin;
     Ref<Entity> LossAversionTemplate;
 };

@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/Material.h"
 #include "engine/render/Sprite.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::skins {
 

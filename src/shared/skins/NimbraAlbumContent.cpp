@@ -2,9 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/UIView.h"
 #include "shared/contracts/INimbraAlbum.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::skins {
 
@@ -41,7 +41,7 @@ void NimbraAlbumContent::Describe(Fields& f) {
            GrandTitle, SuperiorTitle);
 }
 
-const records::LocalizationKey& NimbraAlbumContent::GetTitle(int tierIndex) const {
+const ui::LocalizationKey& NimbraAlbumContent::GetTitle(int tierIndex) const {
     auto& title = tierIndex >= SuperiorTierStartIndex ? SuperiorTitle
                   : tierIndex == GrandTierIndex       ? GrandTitle
                                                       : Title;

@@ -1,8 +1,8 @@
 // What the sticker album looks like. Templates, popups and pictures stand in its bundles and go by their names there.
 #pragma once
 #include "engine/scene/Assets.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/AlbumEnums.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::contracts {
 class INimbraAlbumVariantAssetProvider;
@@ -37,7 +37,7 @@ public:
     };
 
     void Describe(Fields& f) override;
-    const records::LocalizationKey& GetTitle(int tierIndex) const;
+    const ui::LocalizationKey& GetTitle(int tierIndex) const;
     std::string GetEmblemPreviewSpriteName(const std::string& badgeId) const;  // It may be empty.
     // Fills the tags "emblem" and "title" below the target, inactive ones too.
     void ApplyContent(const Ref<Component>& target, const std::string& badgeId, int tierIndex,
@@ -50,7 +50,7 @@ public:
     std::string SetCompletedPopupNameOverride, AlbumCompletedPopupNameOverride, EndPopupNameOverride;
     std::string InfogramNameOverride;
     std::vector<EmblemPreview> EmblemPreviews;
-    records::LocalizationKey Title, GrandTitle, SuperiorTitle;
+    ui::LocalizationKey Title, GrandTitle, SuperiorTitle;
 };
 
 }  // namespace game::skins

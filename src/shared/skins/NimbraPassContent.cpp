@@ -2,9 +2,9 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/UIView.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::skins {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/Forward.h"
 #include "engine/scene/Assets.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/contracts/ISkins.h"
 
 namespace game::skins {
@@ -20,7 +20,7 @@ public:
     Ref<Sprite> SplashScreen;  // It is shown while the game loads.
     Ref<Sprite> IllustrationMain, IllustrationLeaderboard, IllustrationJoin, IllustrationOrb;
     Ref<Entity> StoryBeatProgressBarControlTemplate;
-    records::LocalizationKey Title, TitlePartnership, ChallengeTitle, JoinDescription;
+    ui::LocalizationKey Title, TitlePartnership, ChallengeTitle, JoinDescription;
 };
 
 }  // namespace game::skins

@@ -3,10 +3,10 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
-#include "framework/bundles/BundleRecords.h"
 #include "framework/data/DateTimeProvider.h"
+#include "framework/data/StoredFields.h"
+#include "shared/bundles/BundleRecords.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/NimbraPassContent.h"
 
 namespace game::skins {

@@ -4,7 +4,7 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteAtlas.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::skins {
 

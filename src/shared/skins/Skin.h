@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/Forward.h"
 #include "engine/scene/Entity.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game {
 class GroundMaterial;
@@ -19,7 +19,7 @@ struct SpriteReplace {
 
 struct TextReplace {
     std::string Name;
-    records::LocalizationKey Key;
+    ui::LocalizationKey Key;
     void Describe(Fields& f);
 };
 

@@ -3,7 +3,7 @@
 #include "audio/banks/AudioBundle.h"
 #include "audio/player/AudioManager.h"
 #include "audio/radio/RadioModule.h"
-#include "framework/bundles/AssetBundleManager.h"
+#include "shared/bundles/AssetBundleManager.h"
 
 namespace game::sound {
 

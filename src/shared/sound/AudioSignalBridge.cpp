@@ -1,7 +1,7 @@
 #include "shared/sound/AudioSignalBridge.h"
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/sound/AudioSignals.h"
 

@@ -1,18 +1,18 @@
 // Which interrupted attempts cost the win streak. The attempts are reported by hand, so that no level has to be played.
 #include "events/hub/EventManager.h"
-#include "foundation/signals/Payloads.h"
 #include "journeys/Journey.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 
 namespace game::events {
 namespace {
 
 using namespace contracts;
 using records::LevelType;
-using Purchase = signals::IAPurchaseEvent;
+using Purchase = contracts::IAPurchaseEvent;
 
 class WinStreakProtectionTest : public Journey {
 protected:

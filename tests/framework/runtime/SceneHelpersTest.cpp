@@ -3,7 +3,6 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiFixture.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/AsyncTaskExtensions.h"
 #include "framework/runtime/Debug.h"
 #include "framework/runtime/DeviceInfo.h"
@@ -13,6 +12,7 @@
 #include "framework/runtime/TextureExtensions.h"
 #include "framework/runtime/TransformExtensions.h"
 #include "framework/runtime/ValueExtensions.h"
+#include "framework/signals/Disposables.h"
 
 namespace game::runtime {
 namespace {

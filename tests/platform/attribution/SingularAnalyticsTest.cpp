@@ -1,6 +1,5 @@
 #include "platform/attribution/SingularAnalytics.h"
 
-#include "foundation/signals/Payloads.h"
 #include "platform/PhoneFakes.h"
 #include "platform/attribution/AttributionSignals.h"
 #include "platform/attribution/OsprinUserSkillsAnalytics.h"
@@ -9,6 +8,7 @@
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 
 namespace game::attribution {
 namespace {
@@ -94,7 +94,7 @@ TEST_F(SingularAnalyticsTest, TheAverageOfBoostersCountsLostAttemptsAndIsReporte
     m_settings->EventTriggers = {{"bird_boost_level_avg", "", 3}};
     Lines sent;
     for (int boosters : {2, 2, 3, 9}) {
-        for (int i = 0; i < boosters; ++i) Signals::Send<signals::Singular::BoosterActivate>();
+        for (int i = 0; i < boosters; ++i) Signals::Send<contracts::Singular::BoosterActivate>();
         Signals::Send(LevelFailed{});
         sent.push_back(Sent().empty() ? "-" : "sent");
     }
@@ -121,12 +121,12 @@ TEST_F(SingularAnalyticsTest, TimePlayedIsCountedEveryHalfMinute) {
 }
 
 TEST_F(SingularAnalyticsTest, OneOffEventsSurviveALogoutAndNothingIsSentMeanwhile) {
-    Signals::Send(signals::Singular::NimbraPassTierReached{25});
+    Signals::Send(contracts::Singular::NimbraPassTierReached{25});
     EXPECT_EQ(Sent(), (Lines{"nimbra_pass_stage_10", "nimbra_pass_stage_20"}));
     m_analytics->Dispose();
     Signals::Send<ShopOpenedEvent>();
     m_analytics->Initialize();
-    Signals::Send(signals::Singular::NimbraPassTierReached{30});
+    Signals::Send(contracts::Singular::NimbraPassTierReached{30});
     EXPECT_EQ(Sent(), (Lines{"nimbra_pass_stage_30"}));
 }
 

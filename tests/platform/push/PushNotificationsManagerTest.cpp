@@ -62,7 +62,7 @@ struct Desk : bases::HelpshiftManagerBase {
 
     void RegisterPushToken(const std::string& token) override { calls.push_back(token); }
 
-    void HandlePushNotification(const contracts::Values& data) override {
+    void HandlePushNotification(const data::Values& data) override {
         calls.push_back(data.At("alert").Text());  // It throws for a message without an alert.
     }
 };

@@ -7,7 +7,6 @@
 #include "engine/core/GivenClock.h"
 #include "engine/files/Encoding.h"
 #include "engine/net/Transport.h"
-#include "foundation/prefs/UserPreferences.h"
 #include "foundation/records/AppConfig.h"
 #include "platform/logs/OsprinGameLogs.h"
 #include "platform/osprin/Ads.h"
@@ -21,6 +20,7 @@
 #include "shared/contracts/IPlayerManager.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/prefs/UserPreferences.h"
 
 namespace game::sdk {
 namespace {

@@ -1,13 +1,13 @@
-#include "../../framework/bundles/PublishedBundles.h"
+#include "../../shared/bundles/PublishedBundles.h"
 #include "../Fakes.h"
 #include "engine/files/Encoding.h"
 #include "engine/files/Zip.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Button.h"
-#include "framework/bundles/BundleServices.h"
-#include "framework/bundles/SpriteAtlasBundleLoader.h"
 #include "shared/assets/AtlasBundleHandlerBase.h"
 #include "shared/assets/ContainerExtensions.h"
+#include "shared/bundles/BundleServices.h"
+#include "shared/bundles/SpriteAtlasBundleLoader.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::assets {

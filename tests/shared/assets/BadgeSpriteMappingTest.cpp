@@ -2,7 +2,7 @@
 
 #include "Support.h"
 #include "app/root/Application.h"
-#include "framework/bundles/AssetBundleManager.h"
+#include "shared/bundles/AssetBundleManager.h"
 
 namespace game::assets {
 namespace {

@@ -1,5 +1,4 @@
 #include "Support.h"
-#include "foundation/prefs/UserPreferences.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/bases/CustomIapBundleHandler.h"
@@ -10,6 +9,7 @@
 #include "shared/bases/TeamManagerBase.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IGameMode.h"
+#include "shared/prefs/UserPreferences.h"
 
 namespace game::bases {
 namespace {

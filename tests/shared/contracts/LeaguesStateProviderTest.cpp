@@ -1,7 +1,6 @@
 #include "shared/contracts/LeaguesStateProvider.h"
 
 #include "Support.h"
-#include "foundation/records/Display.h"
 #include "shared/FakeEvents.h"
 
 namespace game::contracts {
@@ -38,7 +37,7 @@ TEST(LeaguesStateProviderTest, ASnapshotDecidesWhatIsShown) {
 
     for (auto& [flags, state] : cases) {
         auto has = [&f = flags](char c) { return f.find(c) != f.npos; };
-        records::LeaguesStateData data;
+        LeaguesStateData data;
         data.LeaguesForceDisable = has('d');
         data.HasInternetConnection = has('c');
         if (has('e')) data.LeaguesEvent = New<FakeEvent>("leagues");

@@ -26,7 +26,7 @@ struct Peak : Object, INimbraPeakManager {
 
     std::vector<int> GetNextLevelsList() override { return {}; }
 
-    Ref<IPopup> OpenNimbraPeakPlayPopup() override { return nullptr; }
+    Ref<ui::IPopup> OpenNimbraPeakPlayPopup() override { return nullptr; }
 
     int CachedMaxSagaLevel() override { return 0; }
 

@@ -29,7 +29,7 @@ struct DressedMode : Object, IGameModeLevelSource {
 
     std::string GetLevelTagForCurrentLevel() override { return ""; }
 
-    Ref<IPopup> OpenPlayPopup() override { return nullptr; }
+    Ref<ui::IPopup> OpenPlayPopup() override { return nullptr; }
 
     void LoadCurrentLevel() override {}
 
@@ -119,7 +119,7 @@ TEST_F(SkinHandlersTest, TheDifficultyDressesUnlessTheGameModeDoes) {
 
     services->Resolve<IGameModeWriter>()->SetActiveMode(LevelType::EditorMode);
     dressedMode->skin = hard;
-    handler->ApplyTutorialDifficultySkin(root->Find<TestTutorial>().As<IPopup>());
+    handler->ApplyTutorialDifficultySkin(root->Find<TestTutorial>().As<ui::IPopup>());
     EXPECT_EQ(shown(), "hard");
 }
 

@@ -337,7 +337,7 @@ TEST_F(InventoryTest, RewardsHaveNamesAndAnOrder) {
         EXPECT_EQ(InventoryHelper::GetItemAnalyticName(c.type, c.id), c.name);
         EXPECT_EQ(InventoryHelper::GetItemCategoryName(c.type, c.id), c.category);
     }
-    EXPECT_EQ(InventoryHelper::GetItemType({"Gems", "x"}), ItemType::Currency);
+    EXPECT_EQ(records::GetItemType({"Gems", "x"}), ItemType::Currency);
     ExpectError("Failed to parse 'Gems' to enum 'ItemType'");
 
     std::vector<InventoryItemStacked> items;

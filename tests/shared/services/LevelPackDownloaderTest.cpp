@@ -68,7 +68,7 @@ struct DownloadPopup : Object, contracts::IAssetDownloadPopup {
     int64_t bytes = 0;
     bool closed = false;
 
-    void Init(const Ref<ui::PopupHost>&, const contracts::PopupContent&) override {}
+    void Init(const Ref<ui::PopupHost>&, const ui::PopupContent&) override {}
 
     void Close() override { closed = true; }
 

@@ -2,7 +2,7 @@
 
 #include "audio/banks/AudioBundle.h"
 #include "audio/player/AudioManager.h"
-#include "framework/bundles/ContentBundle.h"
+#include "shared/bundles/ContentBundle.h"
 #include "shared/sound/SoundTest.h"
 
 namespace game::sound {

@@ -1,8 +1,8 @@
 // How a booster bird takes what the player does.
 #pragma once
 #include "engine/core/Random.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
 

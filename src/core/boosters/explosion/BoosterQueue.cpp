@@ -10,8 +10,8 @@
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "engine/core/Game.h"
 #include "engine/input/Input.h"
-#include "foundation/signals/Payloads.h"
 #include "framework/runtime/SceneObjectPool.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::boosters {
@@ -164,7 +164,7 @@ Routine BoosterManager::ActivateQueuedBooster(Ref<Booster> booster) {
 bool BoosterManager::ActivateBooster(const Ref<Booster>& booster, bool discount) {
     auto ball = booster.As<BoosterBall>();
     bool byPlayer = ball && ball->ManuallyTriggered();
-    Signals::Send<signals::Singular::BoosterActivate>();
+    Signals::Send<contracts::Singular::BoosterActivate>();
     if (!discount) CountInChain(booster->GetBirdType(), byPlayer || m_initialBoosterBlockActivationThisTurn);
     if (!booster->IsExploding() && !ContainsActivatedExplosion(booster)) m_activeBoosterQueue.push_back(booster);
     Signals::Send(

@@ -1,7 +1,7 @@
 // ChargedBoosterPowerUpButton: shows the charge of the charged booster as a gauge, and fires without being aimed.
 #pragma once
 #include "core/boosters/powerups/PowerUpButton.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 
 namespace game::boosters {

@@ -1,7 +1,7 @@
 // CoreLevelPowerUpFreeAdapter: the free uses that a multi-day offer grants, as they were when the level was loaded.
 #pragma once
 #include "engine/scene/Scene.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 #include "shared/contracts/IPowerUps.h"
 

@@ -81,8 +81,8 @@ private:
     void ShowUnlockLevel();
     void EndAiming();
     void PreviewTargets();
-    void ConfirmPurchase(const parameters::IngameProduct& product, const Ref<contracts::IPopup>& offer);
-    void Purchase(const parameters::IngameProduct& product, const Ref<contracts::IPopup>& offer);
+    void ConfirmPurchase(const parameters::IngameProduct& product, const Ref<ui::IPopup>& offer);
+    void Purchase(const parameters::IngameProduct& product, const Ref<ui::IPopup>& offer);
     void OfferCoins();
     void OpenShop();
 

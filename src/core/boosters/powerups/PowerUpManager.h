@@ -3,8 +3,8 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/Items.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 
 namespace game::bases {

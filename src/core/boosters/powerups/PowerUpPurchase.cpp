@@ -14,8 +14,8 @@
 
 namespace game::boosters {
 
-using contracts::IPopup;
 using parameters::IngameProduct;
+using ui::IPopup;
 using ui::PopupHost;
 
 static constexpr const char* PLACEMENT = "level_powerup";

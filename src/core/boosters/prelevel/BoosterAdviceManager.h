@@ -1,7 +1,7 @@
 // BoosterAdviceManager: decides whether a player who has failed a level is advised to take boosters into the next try.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/contracts/IBoosters.h"
 

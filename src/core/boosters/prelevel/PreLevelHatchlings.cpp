@@ -13,10 +13,10 @@
 #include "engine/particles/TrailRenderer.h"
 #include "engine/render/Camera.h"
 #include "engine/tween/Tween.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventTemplates.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 

@@ -6,9 +6,9 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
-#include "framework/bundles/AssetBundleManager.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/runtime/StartUp.h"
+#include "shared/analytics/AnalyticsUtils.h"
+#include "shared/bundles/AssetBundleManager.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
 #include "shared/contracts/IInventory.h"
@@ -162,9 +162,10 @@ void BrandedSpellManager::ShowCompleted(const Step& evt) {
 
 void BrandedSpellManager::ShowCampaignPopup(const Ref<Entity>& popup, const std::string& nameSuffix,
                                             Action<bool> onDone) {
-    auto shown = popup ? m_popupService->ShowFromBundle<IPopup>(popup) : nullptr;
+    auto shown = popup ? m_popupService->ShowFromBundle<ui::IPopup>(popup) : nullptr;
     if (!shown) return onDone(false);
-    auto parameters = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "ads", "", /*autoTriggered=*/true);
+    auto parameters =
+        analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "ads", "", /*autoTriggered=*/true);
     parameters.Set("popup_name", GetCampaignName() + nameSuffix);
     m_analyticsManager->SendAnalyticsEvent("popup_opened", parameters);
     shown->OnCloseActions().push_back([onDone] { onDone(true); });

@@ -1,7 +1,7 @@
 // BrandedSpellManager runs a campaign that gives levels an extra booster every few moves, in a sponsor's look.
 #pragma once
 #include "engine/core/Container.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ILandingScreen.h"

@@ -11,12 +11,12 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::hud {
 

@@ -4,13 +4,13 @@
 #include "engine/ui/Image.h"
 #include "foundation/records/Display.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IEventTokens.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/tokens/EventCollectableInfoBase.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 
@@ -20,8 +20,8 @@ namespace {
 using contracts::ILossAversionPanel;
 using ui::LocalizedRichText;
 
-void ShowWarning(LocalizedRichText& label, const records::LocalizationKey& customText,
-                 const records::LocalizationKey& tokenName) {
+void ShowWarning(LocalizedRichText& label, const ui::LocalizationKey& customText,
+                 const ui::LocalizationKey& tokenName) {
     if (!customText.Empty()) label.SetKey(customText.Value);
     // The pieces of a collection have plain names instead of keys.
     auto& name = tokenName.Value;

@@ -2,7 +2,7 @@
 // returns null if the event has no skin.
 #pragma once
 #include "engine/core/Task.h"
-#include "shared/contracts/IPopup.h"
+#include "framework/ui/popups/IPopup.h"
 
 namespace game::boosters {
 class PreLevelBoosters;
@@ -10,7 +10,7 @@ class PreLevelBoosters;
 
 namespace game::hud {
 
-class IWinStreakPreLevelPopup : public virtual contracts::IPopup {
+class IWinStreakPreLevelPopup : public virtual ui::IPopup {
 public:
     virtual void Setup(const Ref<boosters::PreLevelBoosters>& preLevelBoosters) = 0;
     virtual Task<> ApplyWinStreakBonuses(CancelToken ct) = 0;  // It ends when the popup has done its work.

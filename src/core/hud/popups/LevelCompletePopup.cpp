@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/ICoreEvents.h"
@@ -23,7 +24,6 @@
 #include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/LevelDifficultySkin.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 

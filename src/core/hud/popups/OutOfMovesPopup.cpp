@@ -9,6 +9,7 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
 #include "foundation/records/GameModes.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/bases/ShopPopupBase.h"
@@ -20,7 +21,6 @@
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/CoinInfoButton.h"
 
 namespace game::hud {

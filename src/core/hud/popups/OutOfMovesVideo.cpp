@@ -5,7 +5,6 @@
 #include "engine/core/Game.h"
 #include "engine/net/Network.h"
 #include "engine/ui/Button.h"
-#include "foundation/signals/Payloads.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/contracts/IAdsCrashProtection.h"
@@ -15,11 +14,12 @@
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/sound/sessions/VideoAdRadioSession.h"
 
 namespace game::hud {
 
-using signals::AdFinishedEvent;
+using contracts::AdFinishedEvent;
 using VideoAdEnded = audio::RadioChannel<sound::VideoAdRadioSession::OnVideoAdEnded>;
 
 static const std::string EXTRA_TURNS = "RewardVideo.ExtraTurns", SAFETY_NET = "RewardVideo.SafetyNet";
@@ -52,8 +52,8 @@ void OutOfMovesPopup::ExtraMovesButtonClicked() {
 
 Task<> OutOfMovesPopup::ExtraMovesButtonClickedAsync() {
     try {
-        Signals::Send(signals::BeforeAdCoreEvent(m_coreProgress->CurrentLevelNumber(), m_coreManager->IsRewardLevel(),
-                                                 m_gameModeService->ActiveMode() == records::LevelType::NimbraPeak));
+        Signals::Send(contracts::BeforeAdCoreEvent(m_coreProgress->CurrentLevelNumber(), m_coreManager->IsRewardLevel(),
+                                                   m_gameModeService->ActiveMode() == records::LevelType::NimbraPeak));
         co_await m_osprinServices->GdprConsentFlowAsync(contracts::GdprConsentPlacement::BeforeRewardVideoAd,
                                                         DestroyToken());
         audio::RadioChannel<sound::VideoAdRadioSession::OnVideoAdStarted>::Send();

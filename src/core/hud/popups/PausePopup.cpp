@@ -4,12 +4,12 @@
 #include "core/level/facade/CoreManager.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IAudioSettingsService.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ISocial.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/accessibility/AccessibilityViews.h"
 #include "shared/ui/controls/SocialConnectButton.h"
 

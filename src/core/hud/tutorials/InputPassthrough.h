@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/physics/Physics.h"
 #include "engine/ui/Pointer.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 
 namespace game::level {
 class CoreManager;

@@ -1,7 +1,7 @@
 // MechanicAtlasHandler: serves the pictures of the mechanic tutorials, and drops their atlases after each level.
 #pragma once
 #include "engine/scene/Scene.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "shared/assets/AtlasBundleHandlerBase.h"
 #include "shared/contracts/ILevelServices.h"
 

@@ -3,8 +3,8 @@
 #pragma once
 #include "engine/scene/Assets.h"
 #include "engine/scene/Entity.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/TutorialEnums.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::hud {
 
@@ -14,7 +14,7 @@ struct MechanicTutorial {
     std::string tutorialSpriteName, tutorialSpriteName2, tutorialSpriteName3;  // The third is optional.
     bool isHandVisible = false;
     Vec2 handOffset, handScale{1, 1}, handRotation;  // The rotation is in degrees about the x and y axes.
-    records::LocalizationKey nameKey, descriptionKey;
+    ui::LocalizationKey nameKey, descriptionKey;
     std::string mechanicSpriteName;
     Ref<Entity> mechanicObject;  // This template is shown when there is no sprite name.
     float mechanicObjectScale = 1;

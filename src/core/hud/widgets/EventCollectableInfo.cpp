@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/tween/Fade.h"
 #include "foundation/records/Tokens.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 #include "shared/ui/tokens/TokenProgress.h"
 

@@ -9,12 +9,12 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/ILevelCompleteHold.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::hud {
 

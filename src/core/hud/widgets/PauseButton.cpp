@@ -5,8 +5,8 @@
 #include "core/level/root/TevikLevel.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/ILevelPopups.h"
 
 namespace game::hud {
@@ -19,8 +19,8 @@ void PauseButton::Describe(Fields& f) {
 void PauseButton::OnClick() {
     if (!CanPause()) return;
     if (m_powerUpManager) m_powerUpManager->CancelAll();
-    ui::PopupHost::Show<contracts::IPausePopup>({},
-                                                data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Pause"));
+    ui::PopupHost::Show<contracts::IPausePopup>(
+        {}, analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Pause"));
 }
 
 // The last move may still win or lose the level while its boosters go off.

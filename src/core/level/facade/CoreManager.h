@@ -3,8 +3,8 @@
 #pragma once
 #include "core/level/format/CoreLevelLoader.h"
 #include "core/level/root/TevikLevel.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
@@ -176,7 +176,7 @@ public:
     Tokens GetTokenEarnedLevelCompleteData(int collectedRewardCount);
     contracts::LevelCompleted GetLevelCompletedData(int collectedRewardCount, bool completed);
     void RestoreLivesIfNeeded();
-    void OnLevelCompletePopupClose(bool isRewardLevel, const Ref<contracts::IPopup>& levelCompletePopup);
+    void OnLevelCompletePopupClose(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup);
     void ContinueFlow(bool loadMeta);
     void OpenIntroCutscene(Action<> onClose) override;
 
@@ -287,8 +287,8 @@ private:
     void SendLevelCompleteAnalytics(int collectedCoins);
     Ref<contracts::ILevelCompletePopup> ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens);
     void CloseAllOutOfMovesPopups();
-    void ExitAfterLevelWon(bool isRewardLevel, const Ref<contracts::IPopup>& levelCompletePopup);
-    void OnCloudPopupClose(const Ref<contracts::IPopup>& levelCompletePopup);
+    void ExitAfterLevelWon(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup);
+    void OnCloudPopupClose(const Ref<ui::IPopup>& levelCompletePopup);
 
     void SendItemUseAnalytics(records::ItemType type, const std::string& itemId);
     void OfferExtraMoves(bool showSafetyNetAd);
@@ -300,7 +300,7 @@ private:
     void ShowBoosterAdvicePopup(Screens exitScreen);
     void RetryOr(Action<> withoutLives);
     void CoverAndLeave(const Ref<contracts::ILevelTransitionPopup>& transition);
-    void OpenReceivedLives(const Ref<contracts::IPopup>& outOfLives, const std::string& placement, Action<> onLives);
+    void OpenReceivedLives(const Ref<ui::IPopup>& outOfLives, const std::string& placement, Action<> onLives);
     bool BuyLives(const parameters::IngameProduct& product, const std::string& placement);
 
     Inject<Container> m_container;

@@ -6,8 +6,8 @@
 #include "engine/net/Network.h"
 #include "engine/scene/Scene.h"
 #include "foundation/records/GameModes.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/analytics/Crashlytics.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/bases/GameLoaderBase.h"
@@ -339,7 +339,7 @@ std::string CoreManager::LastLoadedLevelName() {
 }
 
 void CoreManager::SetOriginScreenToMapOrSeamlessFlow() {
-    m_originScreen = data::AnalyticsUtils::AutoOpenPlayPopup ? Screens::seamless_flow : Screens::map;
+    m_originScreen = analytics::AnalyticsUtils::AutoOpenPlayPopup ? Screens::seamless_flow : Screens::map;
 }
 
 }  // namespace game::level

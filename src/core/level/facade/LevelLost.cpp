@@ -1,8 +1,8 @@
 #include "core/level/facade/CoreManager.h"
 #include "engine/core/Game.h"
 #include "foundation/records/GameModes.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/IBoosters.h"
@@ -163,13 +163,13 @@ static void Run(const Action<>& callback) {
     if (callback) callback();
 }
 
-static void CloseAndThen(const Ref<IPopup>& popup, Action<> next) {
+static void CloseAndThen(const Ref<ui::IPopup>& popup, Action<> next) {
     popup->OnCloseActions().push_back(std::move(next));
     popup->Close();
 }
 
-static PopupAnalytics LivesAnalytics(bool autoTriggered, const std::string& trigger) {
-    return data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", autoTriggered, trigger);
+static ui::PopupAnalytics LivesAnalytics(bool autoTriggered, const std::string& trigger) {
+    return analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", autoTriggered, trigger);
 }
 
 void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallback) {
@@ -196,7 +196,7 @@ void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallbac
     });
 }
 
-void CoreManager::OpenReceivedLives(const Ref<IPopup>& outOfLives, const std::string& placement, Action<> onLives) {
+void CoreManager::OpenReceivedLives(const Ref<ui::IPopup>& outOfLives, const std::string& placement, Action<> onLives) {
     OpenReceivedLivesPopupEvent e;
     e.Placement = placement;
     e.Analytics = *LivesAnalytics(/*autoTriggered=*/false, "out_of_lives_free_lives");

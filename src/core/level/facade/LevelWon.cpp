@@ -121,7 +121,7 @@ Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelC
     bool isRewardLevel = goal || ui::GenericPlayPopup::CheatShowRewardLevelSkin();
     if (!popup) co_return OnLevelCompletePopupClose(isRewardLevel, nullptr);
     levelText.empty() ? popup->SetLevelNumber(level) : popup->SetLevelText(levelText);
-    Ref<IPopup> shown = popup;
+    Ref<ui::IPopup> shown = popup;
     popup->CloseCallback().Add([this, isRewardLevel, shown] { OnLevelCompletePopupClose(isRewardLevel, shown); });
 }
 
@@ -167,7 +167,7 @@ void CoreManager::CloseAllOutOfMovesPopups() {
 
 // --- the way out
 
-void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<IPopup>& levelCompletePopup) {
+void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup) {
     Guarded("SyncManager", [&] { m_syncManager->Flush(); });
     m_popups->CloseIfVisible<IOutOfCoinsPopup>();
     m_popups->CloseIfVisible<IOutOfMovesPopup>();
@@ -180,7 +180,7 @@ void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<IPopup
     ExitAfterLevelWon(isRewardLevel, levelCompletePopup);
 }
 
-void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<IPopup>& levelCompletePopup) {
+void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup) {
     auto transition = GetLevelTransition();
     if (isRewardLevel && transition) transition->SetupRewardLevel();
     Signals::Send<LevelCompleteExitSignal>();
@@ -189,7 +189,7 @@ void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<IPopup>& level
     transition->Open([this, levelCompletePopup] { OnCloudPopupClose(levelCompletePopup); });
 }
 
-void CoreManager::OnCloudPopupClose(const Ref<IPopup>& levelCompletePopup) {
+void CoreManager::OnCloudPopupClose(const Ref<ui::IPopup>& levelCompletePopup) {
     if (levelCompletePopup) levelCompletePopup->Close();
     bool loadMeta = m_journeyManager->IsOnboardingDone();
     int introLevel = m_gameParameters->Data()->IntroCutsceneSagaLevel;

@@ -19,7 +19,7 @@ void SagaLevelSource::LoadLevelInfo() {
     coreManager->LoadLevelInfoAsync(-1, {}, "CoreManager OnLoadMetaScene").Forget();
 }
 
-Ref<IPopup> SagaLevelSource::OpenPlayPopup() { return m_popups->Show<IGenericPlayPopup>(); }
+Ref<ui::IPopup> SagaLevelSource::OpenPlayPopup() { return m_popups->Show<IGenericPlayPopup>(); }
 
 void SagaLevelSource::LoadCurrentLevel() { Signals::Send(LoadCoreLevelEvent{.IsRetry = true}); }
 

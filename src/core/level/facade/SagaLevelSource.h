@@ -19,7 +19,7 @@ public:
 
     std::string GetLevelTagForCurrentLevel() override { return ""; }
 
-    Ref<contracts::IPopup> OpenPlayPopup() override;
+    Ref<ui::IPopup> OpenPlayPopup() override;
     void LoadCurrentLevel() override;  // Loads it once more.
 
     bool TryOpenMetaEntryPoint() override { return false; }

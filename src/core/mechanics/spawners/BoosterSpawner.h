@@ -3,8 +3,8 @@
 #include "core/level/format/ElementRecords.h"
 #include "core/objects/Highlighting.h"
 #include "core/objects/LevelElement.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 
 namespace game::level {
 class TevikLevel;

@@ -1,7 +1,7 @@
 // FingerPointer shows an idle player where to tap. A level that wants it places it.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 
 namespace game::level {
 class TevikLevel;

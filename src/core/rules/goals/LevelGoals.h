@@ -3,8 +3,8 @@
 #pragma once
 #include "core/level/format/LevelGoalsDataRuntime.h"
 #include "engine/scene/Entity.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"

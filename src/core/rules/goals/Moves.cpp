@@ -8,13 +8,13 @@
 #include "core/rules/goals/IngameAffirmationController.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
-#include "foundation/signals/Payloads.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game::rules {
@@ -96,7 +96,7 @@ void LevelGoals::OnMovesAdded(MoveCountEvent* e) {
     bool instantly = false;
     if (e->Type == MoveEventType::Add) {
         m_currentGoals->SetMovesAdded(m_currentGoals->MovesAdded() + e->Moves);
-        Signals::Send(signals::Singular::ExtraMove());
+        Signals::Send(contracts::Singular::ExtraMove());
         if (m_completionStatistics)
             m_completionStatistics->AddGoalsCompletedAtExtraMoves(
                 e->Source, m_completionStatistics->GetCompletedGoalsPercentage());

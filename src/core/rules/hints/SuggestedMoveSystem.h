@@ -1,8 +1,8 @@
 // SuggestedMoveSystem: shows a player who has not moved for a while what could be tapped. It also
 // changes a board that offers no move.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/contracts/signals/LevelSignals.h"
 

@@ -4,7 +4,7 @@
 
 #include "engine/scene/Component.h"
 #include "foundation/records/enums/MoveEnums.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/signals/PlaySignals.h"
 

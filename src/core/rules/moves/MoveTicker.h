@@ -1,7 +1,7 @@
 // MoveTicker turns the level's signals into moves: it ticks when a move starts and tocks when it ends.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 #include "shared/contracts/signals/PlaySignals.h"
 
 namespace game::rules {

@@ -9,6 +9,7 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/ui/EventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneObjectExtensions.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
@@ -17,7 +18,6 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/events/EventContracts.h"
 #include "shared/inventory/InventoryBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::devtools {
 

@@ -4,9 +4,9 @@
 #include "engine/core/Game.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/parameters/BuildConfig.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::devtools {
 

@@ -7,7 +7,7 @@
 #include "engine/net/Transport.h"
 #include "engine/net/UrlText.h"
 #include "framework/data/DateTime.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::devtools {
 namespace {

@@ -69,7 +69,7 @@ static Task<> PicturePopup(std::string path, Screenshots screenshots) {
     auto original = Assets::TryGet<ui::Popup>(path);
     if (!original || !original->IncludeInScreenshots()) co_return;
     auto own = original->Find<IPopupScreenshotContentProvider>();
-    auto popup = PopupHost::Show(original, own ? own->DefaultLocalizationScreenshotContent() : contracts::Values());
+    auto popup = PopupHost::Show(original, own ? own->DefaultLocalizationScreenshotContent() : data::Values());
     if (!popup) co_return;
     popup->PlayAppearAnimation();
     popup->ShowPopupPreview(0);

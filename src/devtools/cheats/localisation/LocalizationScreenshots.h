@@ -39,7 +39,7 @@ class IPopupScreenshotContentProvider {  // A popup with several looks has a com
 public:
     virtual ~IPopupScreenshotContentProvider() = default;
 
-    virtual contracts::Values DefaultLocalizationScreenshotContent() { return {}; }
+    virtual data::Values DefaultLocalizationScreenshotContent() { return {}; }
 
     virtual Task<> CoIterateLocalizationScreenshotContent(Ref<LocalizationScreenshots> screenshots) = 0;
 };

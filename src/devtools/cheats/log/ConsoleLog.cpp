@@ -13,12 +13,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "framework/data/FNVHash32.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/RoutineRunner.h"
 #include "framework/runtime/TimeManager.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/sdk/OsprinServices.h"
 #include "shared/parameters/BuildConfig.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/DeveloperPopups.h"
 #include "shared/ui/popups/SpinnerPopup.h"
 

@@ -8,7 +8,7 @@
 #include "engine/scene/Entity.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::devtools {
 

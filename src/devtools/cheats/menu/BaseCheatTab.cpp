@@ -10,9 +10,9 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Toggle.h"
-#include "foundation/prefs/UserPreferences.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "shared/prefs/UserPreferences.h"
 #include "shared/ui/popups/InputValuePopup.h"
 
 namespace game::devtools {

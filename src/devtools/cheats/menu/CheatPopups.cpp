@@ -6,11 +6,11 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Canvas.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/BuildConfig.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::devtools {
 

@@ -9,10 +9,10 @@
 #include "foundation/records/Levels.h"
 #include "foundation/records/RewardItem.h"
 #include "framework/data/ListExt.h"
+#include "framework/data/StoredFields.h"
 #include "platform/sdk/FeatureEligibilityHelper.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IPlayerStatistics.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::devtools {
 

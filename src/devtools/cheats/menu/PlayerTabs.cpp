@@ -11,7 +11,6 @@
 #include "engine/files/DeviceSettings.h"
 #include "engine/scene/Content.h"
 #include "engine/text/RichText.h"
-#include "foundation/prefs/UserPreferences.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/LifeManager.h"
@@ -31,6 +30,7 @@
 #include "shared/difficulty/CoreModifiersManager.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/BuildConfig.h"
+#include "shared/prefs/UserPreferences.h"
 
 namespace game::devtools {
 

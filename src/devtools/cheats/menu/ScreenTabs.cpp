@@ -12,12 +12,12 @@
 #include "events/cheats/CheatEventStrategy.h"
 #include "events/framework/CheatEvents.h"
 #include "events/hub/EventManager.h"
-#include "foundation/prefs/UserPreferences.h"
 #include "framework/data/ContentListing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPlayerStatistics.h"
+#include "shared/prefs/UserPreferences.h"
 #include "shared/ui/popups/DeveloperPopups.h"
 
 namespace game::devtools {

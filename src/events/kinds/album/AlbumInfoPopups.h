@@ -26,7 +26,7 @@ public:
 
 private:
     Ref<ui::LocalizedRichText> m_titleText, m_subtitleText;
-    records::LocalizationKey m_emblemKey{"EVENTS/NIMBRA_ALBUM_GENERIC/InfoEmblem"},
+    ui::LocalizationKey m_emblemKey{"EVENTS/NIMBRA_ALBUM_GENERIC/InfoEmblem"},
         m_chestKey{"EVENTS/NIMBRA_ALBUM_GENERIC/InfoChest"};
     Ref<Image> m_heroArtImage;
     Ref<NimbraAlbumTimerAsync> m_timer;

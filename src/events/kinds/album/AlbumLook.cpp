@@ -1,7 +1,7 @@
 #include "events/kinds/album/AlbumLook.h"
 
 #include "engine/render/Sprite.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::album {
 

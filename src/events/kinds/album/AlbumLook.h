@@ -3,13 +3,13 @@
 #include "engine/Forward.h"
 #include "engine/core/Math.h"
 #include "engine/scene/Assets.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::events::album {
 
 struct ChapterVisualDefinition {
     std::string ChapterId, CoverArtName;  // The second names the sprite of the set's cover.
-    records::LocalizationKey DisplayNameKey;
+    ui::LocalizationKey DisplayNameKey;
     Color SetColor{1, 1, 1, 1};  // White leaves the pictures as they are drawn.
 
     void Describe(Fields& f);
@@ -41,11 +41,11 @@ public:
 
     const Ref<Sprite>& TabBackgroundSprite() const { return m_tabBackgroundSprite; }  // It may be null.
 
-    const records::LocalizationKey& AlbumTitleKey() const { return m_albumTitleKey; }
+    const ui::LocalizationKey& AlbumTitleKey() const { return m_albumTitleKey; }
 
 private:
     Ref<Sprite> m_heroArt, m_joinPopupHeroArt, m_endPopupHeroArt, m_specialChestSprite, m_tabBackgroundSprite;
-    records::LocalizationKey m_albumTitleKey;
+    ui::LocalizationKey m_albumTitleKey;
 };
 
 struct NimbraAlbumEmblemData {

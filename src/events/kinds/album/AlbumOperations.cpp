@@ -1,8 +1,8 @@
 #include "events/kinds/album/AlbumOperations.h"
 
+#include "framework/data/StoredFields.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/inventory/InventoryBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::album {
 

@@ -2,9 +2,9 @@
 #pragma once
 #include "engine/ui/Layout.h"
 #include "events/kinds/album/AlbumBook.h"
-#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/controls/ControlBase.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::popups {
@@ -113,7 +113,7 @@ private:
 
     Ref<ui::ProgressBar> m_progressBar;
     Ref<Button> m_infoButton, m_chestButton;
-    records::LocalizationKey m_infoTooltipKey;
+    ui::LocalizationKey m_infoTooltipKey;
     Ref<Image> m_chestImage;
 };
 

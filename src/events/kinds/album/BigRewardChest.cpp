@@ -3,7 +3,7 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 #include "shared/ui/controls/NotificationBadgeControl.h"
 
 namespace game::events::album {

@@ -10,6 +10,7 @@
 #include "events/kinds/album/RewardTip.h"
 #include "events/ui/RewardLayout.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
@@ -20,7 +21,6 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/MessagePopups.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 

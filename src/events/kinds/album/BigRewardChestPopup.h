@@ -1,10 +1,10 @@
 // The popup that sells chests for stars, and the dot that appears when the player can afford one.
 #pragma once
 #include "events/kinds/album/AlbumBook.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/AlbumEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::server {
@@ -141,7 +141,7 @@ private:
     Ref<Entity> m_emptyHeader;  // Is shown while the player has no surplus snaps.
     std::vector<Ref<NimbraAlbumBigRewardChestRowView>> m_rows;
     Ref<NimbraAlbumAnimatedStarCounter> m_starCounter;
-    records::LocalizationKey m_starTooltipKey;
+    ui::LocalizationKey m_starTooltipKey;
     Ref<Entity> m_animationSurface;  // Is shown during the purchase.
     bool m_inputBlocked = false;
 };

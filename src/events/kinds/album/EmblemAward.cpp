@@ -10,13 +10,13 @@
 #include "events/kinds/album/EmblemSprites.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "foundation/records/Display.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/shell/bars/ProfileBar.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/NimbraAlbumAudioHandler.h"
 
 namespace game::events::album {
@@ -116,7 +116,7 @@ public:
         int tier = FinishedTier(m_albums->StateOf(*album));
         auto id = NimbraAlbumTierRules::EmblemIdFor(album->tiers, tier);
         auto original = m_contentProvider->GetEmblemPopup();
-        auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("", "Meta", "p3");
+        auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics("", "Meta", "p3");
         auto popup = original ? m_popupService->ShowFromBundle<NimbraAlbumEmblemPopup>(original, analytics) : nullptr;
         if (!popup) throw Error("The album has no popup for a new emblem.");
         popup->Setup(m_sprites->GetEmblemSprite(id));

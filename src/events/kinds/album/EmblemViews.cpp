@@ -6,10 +6,10 @@
 #include "events/kinds/album/EmblemService.h"
 #include "events/kinds/album/EmblemSprites.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IPlayerProfile.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::album {

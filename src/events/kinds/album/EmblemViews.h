@@ -1,8 +1,8 @@
 // Shows the player's own avatar with an emblem: to admire one that can be won, and to choose one that was.
 #pragma once
 #include "events/kinds/album/AlbumBook.h"
-#include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 #include "shared/contracts/IHomePopups.h"
 
@@ -35,7 +35,7 @@ private:
     Ref<Image> m_emblemImage;
     Ref<ui::LocalizedRichText> m_titleText, m_descriptionText;
     Ref<NimbraAlbumPlayerAvatarEmblemPreview> m_playerAvatarEmblemPreview;
-    records::LocalizationKey m_titleKey{"EVENTS/NIMBRA_ALBUM_GENERIC/EmblemPreviewTitle"},
+    ui::LocalizationKey m_titleKey{"EVENTS/NIMBRA_ALBUM_GENERIC/EmblemPreviewTitle"},
         m_descriptionKey{"EVENTS/NIMBRA_ALBUM_GENERIC/EmblemPreviewSubtitle"},
         m_grandTitleKey{"EVENTS/NIMBRA_ALBUM_GENERIC/GrandEmblemTitle"},
         m_grandDescriptionKey{"EVENTS/NIMBRA_ALBUM_GENERIC/GrandEmblemSubtitle"};

@@ -3,10 +3,10 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/text/RichText.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/NimbraAlbumAudioHandler.h"
 
 namespace game::events::album {
@@ -156,7 +156,7 @@ Task<> EnvelopeRevealPopup::PlayRevealAnimationAsync() {
     if (playing.Status() == TaskStatus::Failed) playing.Result();
 }
 
-Task<> EnvelopeRevealPopup::WaitForTapAsync(records::LocalizationKey prompt) {
+Task<> EnvelopeRevealPopup::WaitForTapAsync(ui::LocalizationKey prompt) {
     m_tapText->SetKey(prompt.Value);
     m_tapPrompt->SetActive(true);
     auto tap = m_tap.emplace();

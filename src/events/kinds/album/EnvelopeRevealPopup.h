@@ -64,7 +64,7 @@ protected:
 
 private:
     Task<> PlayRevealAnimationAsync();
-    Task<> WaitForTapAsync(records::LocalizationKey prompt);
+    Task<> WaitForTapAsync(ui::LocalizationKey prompt);
     void ShowHeader(const EnvelopeRevealModel& model);
     void CreateCards(const EnvelopeRevealModel& model);
     void ReleaseCards();
@@ -74,8 +74,8 @@ private:
     Ref<Entity> m_cards, m_tapPrompt, m_notification;
     Ref<RichText> m_starCountText;
     Ref<ui::LocalizedRichText> m_tapText, m_titleText, m_descriptionText;
-    records::LocalizationKey m_tapToOpenLocalizationKey, m_tapToContinueLocalizationKey;
-    records::LocalizationKey m_albumStartDescriptionKey, m_leftBehindDescriptionKey;
+    ui::LocalizationKey m_tapToOpenLocalizationKey, m_tapToContinueLocalizationKey;
+    ui::LocalizationKey m_albumStartDescriptionKey, m_leftBehindDescriptionKey;
     float m_closeDelay = 0.5f;  // In seconds.
 
     std::vector<RevealedSnap> m_snaps;

@@ -3,9 +3,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/album/EmblemViews.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::album {
 
@@ -21,7 +21,7 @@ void NimbraAlbumGrandPrizeView::OnModelUpdate(const Ref<NimbraAlbumGrandPrizeMod
 }
 
 void NimbraAlbumGrandPrizeView::ShowPreview() {
-    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("", "Meta", "p3");
+    auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics("", "Meta", "p3");
     auto popup = m_popupService->ShowFromBundle<NimbraAlbumEmblemPreviewPopup>(m_emblemPreviewPopupTemplate, analytics);
     if (popup) popup->SetModel(Model());
 }

@@ -5,12 +5,12 @@
 #include "events/kinds/album/AlbumContracts.h"
 #include "events/kinds/album/AlbumTab.h"
 #include "events/kinds/album/SetPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/shell/navigation/MainNavigationButtons.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::events::album {

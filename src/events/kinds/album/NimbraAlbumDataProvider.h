@@ -19,7 +19,7 @@ public:
 
 struct SnapVisualDefinition {
     std::string SnapId;  // Names the snap's picture, and the snap in analytics.
-    records::LocalizationKey DisplayNameKey;
+    ui::LocalizationKey DisplayNameKey;
 
     void Describe(Fields& f) { f("SnapId", SnapId)("DisplayNameKey", DisplayNameKey); }
 };

@@ -5,8 +5,8 @@
 #include "events/framework/EventClass.h"
 #include "events/hub/LevelFreeRules.h"
 #include "events/kinds/album/AlbumAnalytics.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::album {
 

@@ -8,6 +8,7 @@
 #include "events/kinds/album/RewardTip.h"
 #include "events/kinds/album/SnapCards.h"
 #include "events/kinds/album/SnapDetail.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
@@ -16,7 +17,6 @@
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/events/EventViewStats.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/ProgressBar.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 

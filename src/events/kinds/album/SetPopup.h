@@ -3,8 +3,8 @@
 #pragma once
 #include "engine/ui/Pointer.h"
 #include "events/kinds/album/AlbumBook.h"
-#include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/widgets/SwipeGesture.h"
 #include "shared/Forward.h"
 
@@ -94,7 +94,7 @@ private:
     void CloseLater(const Ref<ui::ToolTip>& tooltip);
 
     Page m_contentViewA, m_contentViewB;
-    records::LocalizationKey m_tooltipKey;
+    ui::LocalizationKey m_tooltipKey;
     Ref<Entity> m_snapNotOwnedDescriptionTemplate;
 
     Page m_activeView, m_inactiveView;

@@ -6,8 +6,8 @@
 #include "engine/ui/Image.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "framework/data/ListExt.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::album {
 

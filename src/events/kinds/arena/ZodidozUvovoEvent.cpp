@@ -5,12 +5,12 @@
 #include "events/hub/EventRules.h"
 #include "foundation/records/GameModes.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IGameMode.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::arena {
 

@@ -15,6 +15,7 @@
 #include "events/ui/MultiplierBar.h"
 #include "foundation/records/EventRewardSourceData.h"
 #include "foundation/records/ItemSums.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ItemViews.h"
@@ -22,7 +23,6 @@
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/rewards/RewardManager.h"
 #include "server/queue/ClientOperationManager.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::arena {
 namespace {

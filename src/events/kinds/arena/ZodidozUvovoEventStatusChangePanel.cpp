@@ -5,11 +5,11 @@
 #include "events/badges/MetaEventBadgeListener.h"
 #include "events/framework/EventInMemoryCache.h"
 #include "events/kinds/arena/ZodidozUvovoEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "meta/rewards/RewardManager.h"
 #include "shared/contracts/signals/InventorySignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
 namespace game::events::arena {

@@ -7,10 +7,10 @@
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/LeaderboardControl.h"
 #include "events/ui/MultiplierBar.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events::arena {

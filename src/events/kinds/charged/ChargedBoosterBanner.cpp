@@ -4,10 +4,10 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/charged/ChargedBoosterEvent.h"
 #include "events/ui/EventBanner.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
 namespace game::events::charged {

@@ -2,10 +2,10 @@
 
 #include "events/framework/EventClass.h"
 #include "events/hub/EventRules.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

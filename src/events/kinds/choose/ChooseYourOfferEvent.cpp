@@ -5,10 +5,10 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/LevelFreeRules.h"
 #include "foundation/records/ShopConfig.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::choose {
 

@@ -11,6 +11,7 @@
 #include "events/ui/EventPopup.h"
 #include "foundation/records/RewardItem.h"
 #include "foundation/records/ShopConfig.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -24,7 +25,6 @@
 #include "platform/osprin/Billing.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IEnvelopeBundleOpener.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::choose {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "events/framework/EventClass.h"
 #include "events/hub/LevelFreeRules.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::coinshop {
 

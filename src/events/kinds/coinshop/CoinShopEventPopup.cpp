@@ -10,6 +10,7 @@
 #include "events/ui/BirdFeedback.h"
 #include "events/ui/EventPopup.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ShopSpriteMapping.h"
@@ -26,7 +27,6 @@
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/services/PrePurchaseModels.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
@@ -210,7 +210,7 @@ private:
     Ref<Image> m_priceBackground;
     Color m_priceBackgroundInteractable, m_priceBackgroundNotInteractable;
     Ref<ui::RewardObjectFloaterTargeting> m_rewardFloaterTemplate;
-    records::LocalizationKey m_confirmTitleKey, m_confirmMessageKey;
+    ui::LocalizationKey m_confirmTitleKey, m_confirmMessageKey;
 
     Ref<Event> m_event;  // The server may have dropped it meanwhile. The shop stays open until the player leaves it.
     IngameProduct m_product;

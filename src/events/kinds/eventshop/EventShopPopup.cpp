@@ -10,7 +10,7 @@
 #include "events/kinds/eventshop/EventShop.h"
 #include "events/ui/EventPopup.h"
 #include "foundation/records/RewardItem.h"
-#include "foundation/signals/Payloads.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ShopSpriteMapping.h"
@@ -18,8 +18,8 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IRewardScreens.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
 
 namespace game::events::eventshop {
@@ -149,7 +149,7 @@ private:
         m_operations->SaveToDisk();
         m_operations->Flush();
         audio::Core::PostEvent("ui/ui_buyshop");
-        Signals::Send<signals::Singular::TradeStore>();
+        Signals::Send<contracts::Singular::TradeStore>();
         m_eventManager->SendEventProgressAnalytics(shop, {.claimedRewardIndex = index});
         Refresh();
         m_blocks[index]->Celebrate();

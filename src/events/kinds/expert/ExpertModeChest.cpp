@@ -1,12 +1,12 @@
 #include "events/kinds/expert/ExpertModeChest.h"
 
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/rewards/RewardManager.h"
 #include "shared/events/Event.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::expert {
 

@@ -2,8 +2,8 @@
 
 #include "engine/particles/ParticleSystem.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::expert {
 

@@ -4,11 +4,11 @@
 #include "events/framework/EventClass.h"
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
+#include "framework/data/StoredFields.h"
 #include "server/operations/EventOperation.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::expert {
 

@@ -6,8 +6,8 @@
 #include "engine/ui/Image.h"
 #include "events/kinds/expert/ExpertModeEffects.h"
 #include "events/kinds/expert/ExpertModePopupControllers.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/ExpertModeRadioSession.h"
 
 namespace game::events::expert {

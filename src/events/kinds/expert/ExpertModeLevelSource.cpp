@@ -10,7 +10,7 @@
 #include "events/kinds/expert/ExpertModeRunRecorder.h"
 #include "events/ui/EventPopup.h"
 #include "foundation/records/Players.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IInventory.h"
@@ -32,8 +32,8 @@ static void Call(const Action<bool>& callback, bool wasShown) {
 }
 
 static contracts::Parameters FailedAnalytics() {
-    return data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/true,
-                                                        "challenge_failed", "ExpertMode");
+    return analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/true,
+                                                             "challenge_failed", "ExpertMode");
 }
 
 // --- the levels of the run
@@ -86,9 +86,7 @@ void ExpertModeLevelSource::Show(Challenge ev, Action<bool> onDone, const contra
     m_eventPopupService->ShowEventPopup(ev, std::move(onDone), analytics);
 }
 
-Ref<contracts::IPopup> ExpertModeLevelSource::OpenPlayPopup() {
-    return m_popupService->Show<contracts::IGenericPlayPopup>();
-}
+Ref<ui::IPopup> ExpertModeLevelSource::OpenPlayPopup() { return m_popupService->Show<contracts::IGenericPlayPopup>(); }
 
 bool ExpertModeLevelSource::IsLossPending(Challenge ev) {
     return m_expertModeEventManager->HasJoined(*ev) &&

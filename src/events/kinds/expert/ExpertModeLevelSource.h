@@ -30,7 +30,7 @@ public:
 
     std::string GetLevelTagForCurrentLevel() override { return ""; }
 
-    Ref<contracts::IPopup> OpenPlayPopup() override;
+    Ref<ui::IPopup> OpenPlayPopup() override;
     void LoadCurrentLevel() override;
     bool TryOpenMetaEntryPoint() override;
     bool TryShowRunFailed(Action<> onClosed) override;

@@ -4,11 +4,11 @@
 #include "engine/net/Network.h"
 #include "engine/ui/Button.h"
 #include "events/kinds/expert/ExpertModeEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IOsprinServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::expert {
 

@@ -6,11 +6,11 @@
 #include "events/kinds/expert/ExpertModeEvent.h"
 #include "events/kinds/expert/ExpertModeLevelSource.h"
 #include "events/kinds/expert/ExpertModePlayButton.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/events/EventViewStats.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::expert {
 

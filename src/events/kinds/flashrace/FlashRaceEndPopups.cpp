@@ -6,11 +6,11 @@
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flashrace/FlashRaceEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IRewardScreens.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flashrace {
 

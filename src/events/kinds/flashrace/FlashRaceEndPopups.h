@@ -2,7 +2,7 @@
 #pragma once
 #include "events/ui/EventPopup.h"
 #include "foundation/records/Items.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::contracts {
@@ -50,7 +50,7 @@ private:
     Ref<Puppet> m_skeleton;
     Ref<RichText> m_rankTxt;
     Ref<ui::LocalizedRichText> m_endMessageText;
-    records::LocalizationKey m_endAfterCompletedRoundContent;
+    ui::LocalizationKey m_endAfterCompletedRoundContent;
     Inject<FlashRaceEventManager> m_manager;
 };
 

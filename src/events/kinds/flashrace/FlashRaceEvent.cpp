@@ -8,10 +8,10 @@
 #include "events/hub/EventRules.h"
 #include "foundation/records/Tokens.h"
 #include "framework/data/DictionaryHelper.h"
+#include "framework/data/StoredFields.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flashrace {
 

@@ -8,30 +8,30 @@
 #include "events/kinds/flashrace/FlashRaceEvent.h"
 #include "events/ui/EventInfoPopup.h"
 #include "foundation/records/RewardItem.h"
-#include "foundation/signals/Payloads.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ItemViews.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IRewardPopups.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/VideoAdRadioSession.h"
 #include "shared/ui/popups/MessagePopups.h"
 
 namespace game::events::flashrace {
 namespace {
 
-using records::LocalizationKey;
+using contracts::AdFinishedEvent;
 using runtime::Show;
-using signals::AdFinishedEvent;
 using sound::VideoAdRadioSession;
+using ui::LocalizationKey;
 
 void ReportVideoEnded(bool completed) {
     audio::RadioChannel<VideoAdRadioSession::OnVideoAdEnded>::Send();
@@ -149,8 +149,8 @@ private:
             m_rewardManager->GetExistingRewardBundle(m_eventRef->Id() + FlashRaceEventManager::AD_REWARD_SUFFIX);
         if (!bundle || bundle->Items.empty()) return Close();
         auto popup = ui::PopupHost::Show<contracts::IVideoAdRewardPopup>(
-            {}, data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Ads", "", /*autoTriggered=*/true,
-                                                             "flash_race_ad_watched"));
+            {}, analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Ads", "", /*autoTriggered=*/true,
+                                                                  "flash_race_ad_watched"));
         if (!popup) return Close();
         popup->Setup(New<records::Reward>(/*chest=*/"", New<records::RewardItem>(bundle->Items[0])),
                      [self = Weak<FlashRaceEventInfoPopup>(Ref(this)),

@@ -9,19 +9,19 @@
 #include "events/kinds/flashrace/FlashRaceEvent.h"
 #include "events/kinds/flashrace/FlashRaceTrack.h"
 #include "foundation/records/RewardDisplay.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/economy/ItemViews.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/parameters/StoredFields.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events::flashrace {
 namespace {
@@ -220,7 +220,7 @@ private:
             auto race = rounds->FindEvent(id);
             if (!race || !rounds->CanEventBeRestarted(*race)) return goOn(false);
             popups->ShowEventPopup(race, goOn,
-                                   data::AnalyticsUtils::GeneratePopupAnalytics(
+                                   analytics::AnalyticsUtils::GeneratePopupAnalytics(
                                        "main_screen", "Event", "", /*autoTriggered=*/true, "round_completed"));
         };
         m_preventClose = false;
@@ -232,7 +232,7 @@ private:
     Ref<PlayerRacerController> m_track;
     Ref<economy::InventoryItemView> m_prizeTemplate;
     std::vector<Ref<Entity>> m_prizes;  // Those of the first places.
-    records::LocalizationKey m_postponableTooltipContent;
+    ui::LocalizationKey m_postponableTooltipContent;
     float m_movementPeriod = 1;  // In seconds.
     Curve m_itemCurve;
     std::string m_audioItemMovement;

@@ -5,10 +5,10 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/scene/Entity.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/events/EventContracts.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flashrace {
 

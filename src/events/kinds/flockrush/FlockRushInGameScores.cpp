@@ -7,10 +7,10 @@
 #include "engine/tween/ClipPlayer.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flockrush/FlockRushEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/signals/PlaySignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 

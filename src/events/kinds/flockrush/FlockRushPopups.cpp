@@ -6,6 +6,7 @@
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/EventPopup.h"
 #include "events/ui/LeaderboardControl.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
@@ -14,7 +15,6 @@
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events::flockrush {
@@ -91,7 +91,7 @@ private:
     Ref<ui::TimerAsync> m_timerAsync;
     Ref<ui::LocalizedRichText> m_livesTimerText;
     Ref<Entity> m_customInfoPopup, m_spinner, m_buttons;
-    records::LocalizationKey m_offlineLocalizationKey;
+    ui::LocalizationKey m_offlineLocalizationKey;
     bool m_isJoining = false;
     Ref<IDisposable> m_timer;
     Inject<FlockRushEventManager> m_manager;

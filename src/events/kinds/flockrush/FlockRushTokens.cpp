@@ -4,10 +4,10 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/flockrush/FlockRushEvent.h"
 #include "events/ui/MultiplierLosingLossAversion.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "shared/contracts/ILossAversionPanel.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/effects/ScoreChangeAnimation.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 

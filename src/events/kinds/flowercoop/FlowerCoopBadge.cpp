@@ -6,9 +6,9 @@
 #include "events/badges/EventBadge.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 #include "events/kinds/flowercoop/FlowerCoopScreens.h"
+#include "framework/data/StoredFields.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::flowercoop {

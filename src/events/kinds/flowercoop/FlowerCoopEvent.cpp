@@ -7,6 +7,7 @@
 #include "events/hub/EventRules.h"
 #include "events/kinds/flowercoop/FlowerCoopEndScreens.h"
 #include "events/kinds/flowercoop/FlowerCoopInvites.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/StartUp.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
@@ -16,7 +17,6 @@
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

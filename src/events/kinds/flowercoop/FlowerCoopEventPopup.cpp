@@ -9,12 +9,12 @@
 #include "events/kinds/flowercoop/FlowerCoopPlayArea.h"
 #include "events/kinds/flowercoop/FlowerCoopTapAnimator.h"
 #include "events/ui/EventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/NoticePopups.h"
 #include "shared/ui/popups/SpinnerPopup.h"
 

@@ -6,13 +6,13 @@
 #include "engine/ui/ScrollView.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/TeamManagerBase.h"
 #include "shared/contracts/ICoreEvents.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flowercoop {
 

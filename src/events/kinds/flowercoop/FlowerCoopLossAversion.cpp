@@ -2,8 +2,8 @@
 #include "core/hud/lossaversion/LossAversionStates.h"
 #include "engine/text/RichText.h"
 #include "events/hub/EventManager.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/ILossAversionPanel.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flowercoop {
 namespace {

@@ -13,6 +13,7 @@
 #include "events/kinds/flowercoop/FlowerCoopInvitesPopup.h"
 #include "events/kinds/flowercoop/FlowerCoopMilestones.h"
 #include "events/kinds/flowercoop/FlowerCoopTapAnimator.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "framework/ui/widgets/StateSwitcher.h"
@@ -20,7 +21,6 @@
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::flowercoop {

@@ -5,11 +5,11 @@
 #include "engine/ui/Image.h"
 #include "events/kinds/flowercoop/FlowerCoopAudio.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ItemViews.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 
 namespace game::events::flowercoop {

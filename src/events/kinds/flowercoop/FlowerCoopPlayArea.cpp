@@ -11,12 +11,12 @@
 #include "events/kinds/flowercoop/FlowerCoopMilestones.h"
 #include "events/kinds/flowercoop/FlowerCoopTapAnimator.h"
 #include "events/kinds/flowercoop/FlowerCoopWheel.h"
+#include "framework/data/StoredFields.h"
 #include "meta/player/PlayerProfile.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 #include "shared/ui/timers/TimerAsync.h"
 

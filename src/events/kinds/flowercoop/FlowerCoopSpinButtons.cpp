@@ -7,10 +7,10 @@
 #include "events/kinds/flowercoop/FlowerCoopAudio.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 #include "events/kinds/flowercoop/FlowerCoopWheel.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "framework/ui/widgets/StateSwitcher.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flowercoop {
 

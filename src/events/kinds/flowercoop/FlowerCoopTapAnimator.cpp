@@ -2,7 +2,7 @@
 
 #include "engine/puppet/Puppet.h"
 #include "events/kinds/flowercoop/FlowerCoopAudio.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::flowercoop {
 

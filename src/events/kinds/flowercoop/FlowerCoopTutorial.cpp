@@ -7,11 +7,11 @@
 #include "events/kinds/flowercoop/FlowerCoopScreens.h"
 #include "events/kinds/flowercoop/FlowerCoopSpinButtons.h"
 #include "events/kinds/flowercoop/FlowerCoopWheel.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/NoticePopups.h"
 
 namespace game::events::flowercoop {

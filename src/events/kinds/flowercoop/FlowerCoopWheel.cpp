@@ -12,10 +12,10 @@
 #include "events/kinds/flowercoop/FlowerCoopSpinButtons.h"
 #include "events/kinds/flowercoop/FlowerCoopTapAnimator.h"
 #include "events/kinds/flowercoop/FlowerCoopWheelParts.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flowercoop {
 namespace {

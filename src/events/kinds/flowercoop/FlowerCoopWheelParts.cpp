@@ -3,10 +3,10 @@
 #include "engine/text/RichText.h"
 #include "events/kinds/flowercoop/FlowerCoopAudio.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::flowercoop {
 namespace {

@@ -7,9 +7,9 @@
 #include "events/kinds/heist/NimbraHeistCoreEvent.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "events/ui/FlyingRewards.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/ILossAversionPanel.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::heist {
 namespace {

@@ -8,8 +8,8 @@
 #include "engine/ui/ScrollView.h"
 #include "events/kinds/heist/HeistFigures.h"
 #include "events/ui/FlyingRewards.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/ScrollViewExt.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::heist {
 

@@ -8,11 +8,11 @@
 #include "events/kinds/heist/HeistFigures.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "events/kinds/heist/NimbraHeistEventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::heist {
 

@@ -4,8 +4,8 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventPopupService.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/runtime/StartUp.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::events::heist {
@@ -87,7 +87,7 @@ void NimbraHeistCoreEvent::ShowEventPopup(Action<bool> onComplete) {
     m_showLosingAfterLossAversion = false;
     auto ev = CurrentEvent();
     if (!ev || m_manager->IsStartPopupPending(*ev)) return onComplete(false);
-    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event");
+    auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event");
     m_eventPopupService->ShowEventPopup(ev, std::move(onComplete), analytics);
 }
 

@@ -4,10 +4,10 @@
 
 #include "events/framework/EventClass.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventGameConfigs.h"
 #include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::heist {
 

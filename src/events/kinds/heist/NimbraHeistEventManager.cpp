@@ -7,9 +7,9 @@
 #include "events/kinds/heist/HeistRoundEnd.h"
 #include "foundation/records/EventRewardSourceData.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "server/operations/EventOperation.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::heist {
 

@@ -17,9 +17,9 @@
 #include "events/kinds/heist/NimbraHeistCoreEvent.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
 #include "events/ui/FlyingRewards.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -27,7 +27,7 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
 #include "shared/landing/OnTheWay.h"
-#include "shared/parameters/StoredFields.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events::heist {
 

@@ -4,7 +4,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/hideaway/HiddenObjectsAudio.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::hideaway {
 

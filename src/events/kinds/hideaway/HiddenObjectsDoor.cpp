@@ -6,10 +6,10 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/hideaway/HiddenObjectsAudio.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::hideaway {
 

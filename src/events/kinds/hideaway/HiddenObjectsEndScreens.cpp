@@ -7,11 +7,11 @@
 #include "events/kinds/hideaway/HiddenObjectsAudio.h"
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/EventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::hideaway {
 

@@ -5,11 +5,11 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
 #include "events/kinds/hideaway/HiddenObjectsEndScreens.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::hideaway {
 

@@ -12,6 +12,7 @@
 #include "events/kinds/hideaway/HiddenObjectsTutorial.h"
 #include "events/ui/EventPopup.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "server/queue/ClientOperationManager.h"
@@ -20,7 +21,6 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/effects/TimedEffects.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 

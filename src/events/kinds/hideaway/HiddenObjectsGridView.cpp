@@ -4,8 +4,8 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
 #include "events/kinds/hideaway/HiddenObjectsAudio.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::hideaway {
 

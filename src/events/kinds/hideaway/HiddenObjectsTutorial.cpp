@@ -1,7 +1,7 @@
 #include "events/kinds/hideaway/HiddenObjectsTutorial.h"
 
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::hideaway {
 

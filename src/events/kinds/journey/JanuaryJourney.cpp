@@ -6,10 +6,10 @@
 #include "events/ui/ImageReveal.h"
 #include "events/ui/ProgressContainer.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/geometry/BezierCurve.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::journey {
 namespace {

@@ -5,12 +5,12 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::kite {
 

@@ -5,6 +5,7 @@
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/GameModes.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/StartUp.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
@@ -13,7 +14,6 @@
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::kite {
 

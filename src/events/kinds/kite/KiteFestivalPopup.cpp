@@ -11,6 +11,7 @@
 #include "events/kinds/kite/KitePopups.h"
 #include "events/ui/EventLeaderboardPopup.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -19,7 +20,6 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IRewardScreens.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 #include "shared/sound/sessions/KiteFestivalRadioSession.h"
@@ -82,7 +82,7 @@ private:
     std::vector<Ref<Entity>> m_finalClaimHideObjects, m_finalClaimShowObjects;
     Ref<Button> m_submitButton, m_expandButton;
     Ref<ui::CompositeStateSwitcher> m_expandButtonStateSwitcher;
-    records::LocalizationKey m_headerDescriptionKey, m_headerDescriptionForcedEntryKey,
+    ui::LocalizationKey m_headerDescriptionKey, m_headerDescriptionForcedEntryKey,
         m_headerDescriptionUnlockLeaderboardKey, m_headerDescriptionWinStreakKey, m_finalLeaderboardWonKey,
         m_finalLeaderboardNotWonKey;
     int m_headerDescriptionWinStreakThreshold = 5;

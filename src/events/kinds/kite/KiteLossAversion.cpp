@@ -3,9 +3,9 @@
 #include "engine/text/RichText.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/kite/KiteFestivalEvent.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/ILossAversionPanel.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::kite {
 namespace {

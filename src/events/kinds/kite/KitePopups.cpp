@@ -7,11 +7,11 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/kite/KiteFestivalEvent.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IRewardScreens.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/sound/sessions/KiteFestivalRadioSession.h"
 

@@ -1,7 +1,7 @@
 // The small popups of the kite festival: the launch, a chest, and the help.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "shared/Forward.h"
 
@@ -45,7 +45,7 @@ private:
     Ref<ui::LocalizedRichText> m_titleText;
     Ref<RichText> m_scoreAddedText;
     Ref<ClipPlayer> m_animator;
-    std::vector<records::LocalizationKey> m_lowStreakTitles, m_highStreakTitles;
+    std::vector<ui::LocalizationKey> m_lowStreakTitles, m_highStreakTitles;
     std::vector<Ref<Puppet>> m_kiteAnimations;
     Ref<Entity> m_flyingTrophyTarget;
     Inject<contracts::IFlyingTrophiesSpawner> m_flyingTrophiesSpawner;

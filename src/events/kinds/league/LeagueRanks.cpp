@@ -7,9 +7,9 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "events/hub/EventManager.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/widgets/StateSwitcher.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/LeagueAssets.h"
 #include "shared/ui/timers/TimerAsync.h"
 

@@ -2,13 +2,13 @@
 
 #include "audio/Core.h"
 #include "engine/text/RichText.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/player/PlayerProfile.h"
 #include "shared/assets/BadgeSpriteMapping.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/LeagueAssets.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 

@@ -53,7 +53,7 @@ void LeaguesController::OnLevelCompleted(LevelCompleted& level) {
 
 // --- the state
 
-records::LeaguesStateData LeaguesController::GetLeaguesStateData() {
+contracts::LeaguesStateData LeaguesController::GetLeaguesStateData() {
     auto evt = m_leaguesEventManager->GetCurrentEvent();
     auto seen = m_leaguesEventManager->FlagsOf(evt);
     bool isConnected = m_osprinServices->InternetReachability() != Reachability::None &&

@@ -6,7 +6,7 @@
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IProfileSources.h"
 
-namespace game::records {
+namespace game::contracts {
 struct LeaguesStateData;
 }
 
@@ -51,7 +51,7 @@ public:
     void Dispose() override;
 
     State GetLeaguesEventState() override;
-    records::LeaguesStateData GetLeaguesStateData();
+    contracts::LeaguesStateData GetLeaguesStateData();
     Task<> FollowState(Action<State> onState, CancelToken ct);  // Calls back at once, and then at each change.
 
     // A player who met the leagues while they were locked has never seen the list that they replace.

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/league/LeaguesRewardsConfigLoader.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "meta/player/PlayerProfile.h"
@@ -10,7 +11,6 @@
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/LeagueAssets.h"
 

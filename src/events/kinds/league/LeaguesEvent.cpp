@@ -8,10 +8,10 @@
 #include "events/kinds/league/LeaguesDataProvider.h"
 #include "events/kinds/league/LeaguesEventBadge.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/ICoreManager.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::league {
 

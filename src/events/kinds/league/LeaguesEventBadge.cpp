@@ -4,7 +4,7 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/league/LeaguesDataProvider.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/LeagueAssets.h"
 #include "shared/ui/controls/TemplateHolders.h"

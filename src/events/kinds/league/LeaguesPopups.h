@@ -4,7 +4,7 @@
 #include "events/kinds/league/LeaguesTutorialWindow.h"
 #include "events/ui/EventPopup.h"
 #include "events/ui/FlyingRewards.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::ui {
@@ -33,8 +33,8 @@ private:
     Ref<Entity> m_tray;  // It holds the prize, and hides if there is none.
     Ref<ui::LocalizedRichText> m_continueText;
     Ref<records::InventoryItemBundle> m_prize;
-    records::LocalizationKey m_rankUpTitleKey, m_rankUpBodyKey, m_rankDownTitleKey, m_rankDownBodyKey;
-    records::LocalizationKey m_sameRankTitleKey, m_sameRankBodyKey;
+    ui::LocalizationKey m_rankUpTitleKey, m_rankUpBodyKey, m_rankDownTitleKey, m_rankDownBodyKey;
+    ui::LocalizationKey m_sameRankTitleKey, m_sameRankBodyKey;
     Inject<LeaguesDataProvider> m_leaguesDataProvider;
 };
 
@@ -69,7 +69,7 @@ private:
 
     Ref<ui::CompositeStateSwitcher> m_stateSwitcher;
     Ref<ui::LocalizedRichText> m_titleText;
-    records::LocalizationKey m_newRankKey, m_oldRankKey;
+    ui::LocalizationKey m_newRankKey, m_oldRankKey;
     Ref<TutorialObjectsHighlightWindow> m_tutorialObjectsHighlightWindow;
     Ref<ui::RichTextHeaderInOutFx> m_headerInOutFx;
     Inject<LeaguesDataProvider> m_leaguesDataProvider;

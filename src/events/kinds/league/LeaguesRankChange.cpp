@@ -2,9 +2,9 @@
 #include "engine/scene/Scene.h"
 #include "events/kinds/league/LeaguesPopups.h"
 #include "events/kinds/league/LeaguesTabTutorial.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/LeagueAssets.h"
 
 namespace game::events::league {

@@ -5,9 +5,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/league/LeaguesTutorialController.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "meta/player/PlayerProfile.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/LeagueAssets.h"
 
 namespace game::events::league {

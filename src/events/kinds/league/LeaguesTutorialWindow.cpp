@@ -5,11 +5,11 @@
 #include "engine/ui/LayoutGroup.h"
 #include "events/kinds/league/LeaguesDataProvider.h"
 #include "events/kinds/league/LeaguesTutorialController.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/landing/LandingScreenManager.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/LeagueAssets.h"
 
 namespace game::events::league {

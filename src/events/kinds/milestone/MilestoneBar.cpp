@@ -11,6 +11,7 @@
 #include "events/kinds/milestone/MilestoneMetaBarControl.h"
 #include "foundation/records/Display.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
@@ -21,7 +22,6 @@
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/landing/LandingScreenRules.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 

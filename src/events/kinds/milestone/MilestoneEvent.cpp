@@ -5,6 +5,7 @@
 #include "events/framework/EventClass.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/StartUp.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/state/PlayerStateResponse.h"
@@ -12,7 +13,6 @@
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::milestone {
 

@@ -8,7 +8,9 @@
 #include "events/kinds/milestone/MilestoneMetaBarControl.h"
 #include "events/ui/EventPopup.h"
 #include "events/ui/ScrollableBarControl.h"
+#include "foundation/records/Items.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/economy/ShopSpriteMapping.h"
@@ -16,8 +18,6 @@
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/popups/NoticePopups.h"
 
@@ -34,7 +34,7 @@ void CreateItem(const Item& item, const Ref<ui::RewardObjectFloater>& original, 
                 ShopSpriteMapping& sprites) {
     auto view = Instantiate(original, parent);
     view->Owner()->SetActive(true);
-    view->Setup({sprites.GetItemSprite(item), item.count, inventory::InventoryHelper::GetItemType(item), item.itemID},
+    view->Setup({sprites.GetItemSprite(item), item.count, records::GetItemType(item), item.itemID},
                 /*showGoldenFrame=*/false, /*showAvatarText=*/true);
 }
 

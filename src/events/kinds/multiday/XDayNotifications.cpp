@@ -3,10 +3,10 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/multiday/XDayOfferEventDataProvider.h"
 #include "framework/data/DateTime.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/controls/NotificationBadgeControl.h"
 

@@ -2,9 +2,9 @@
 
 #include "events/framework/EventClass.h"
 #include "events/hub/LevelFreeRules.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::multiday {
 

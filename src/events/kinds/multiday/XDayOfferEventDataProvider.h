@@ -3,7 +3,7 @@
 #include "events/kinds/multiday/XDayOfferEvent.h"
 #include "events/kinds/multiday/XDayOfferStateDataContainer.h"
 #include "foundation/records/RewardItem.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 
 namespace game::events::multiday {

@@ -6,9 +6,9 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "server/queue/ClientOperationManager.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events::multiday {

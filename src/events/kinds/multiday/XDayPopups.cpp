@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "events/kinds/multiday/XDayOffersPurchasePopup.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
@@ -15,7 +16,6 @@
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/TemplateHolders.h"
 
 namespace game::events::multiday {

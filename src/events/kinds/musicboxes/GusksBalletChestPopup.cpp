@@ -5,13 +5,13 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/RewardsPlacement.h"
 #include "shared/contracts/IGameplayAudio.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
 namespace game::events::musicboxes {

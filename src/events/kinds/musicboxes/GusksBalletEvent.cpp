@@ -6,9 +6,9 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
 #include "framework/data/GameRandom.h"
+#include "framework/data/StoredFields.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::musicboxes {
 namespace {

@@ -7,9 +7,9 @@
 #include "engine/ui/Image.h"
 #include "events/kinds/musicboxes/GusksBalletChestPopup.h"
 #include "events/kinds/musicboxes/MusicBoxesAudioHandler.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::musicboxes {
 

@@ -5,8 +5,8 @@
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
 #include "events/kinds/musicboxes/MusicBoxesAudioHandler.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::musicboxes {
 

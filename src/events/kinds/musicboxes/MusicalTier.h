@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/Forward.h"
 #include "events/ui/ImageReveal.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::events::musicboxes {
 
@@ -30,7 +30,7 @@ private:
     void SetSwinging(bool isSwinging);
 
     std::string m_look;
-    records::LocalizationKey m_floatingTooltip;
+    ui::LocalizationKey m_floatingTooltip;
     Ref<Button> m_button;
     bool m_isSwinging = false, m_isEven = false;
     Inject<MusicBoxesAudioHandler> m_audioHandler;

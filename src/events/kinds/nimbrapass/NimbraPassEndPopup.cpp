@@ -6,12 +6,12 @@
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/ui/RewardLayout.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/rewards/RewardManager.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/NimbraPassContent.h"
 #include "shared/ui/timers/TimerAsync.h"
 
@@ -81,7 +81,7 @@ Task<> NimbraPassEndPopup::ShowRewardsAsync() {
     if (m_shownRewards.empty()) co_return;
     auto reward = New<records::Reward>(m_rewards->CreateRewardItemList(m_shownRewards), /*bundleId=*/"");
     popups::DirectRewardsPopupModelBase model = popups::DefaultDirectRewardsPopupModel(reward);
-    contracts::Values title{{"NimbraPassTitle", PassTitle()}};
+    data::Values title{{"NimbraPassTitle", PassTitle()}};
     if (!m_rewardsTitleKey.Empty()) {
         model.titleKey = {};
         model.titleText = ui::Localizer::Localize(m_rewardsTitleKey.Value, title);

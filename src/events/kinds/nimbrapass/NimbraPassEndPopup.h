@@ -2,7 +2,7 @@
 #pragma once
 #include "events/kinds/nimbrapass/NimbraPassEnd.h"
 #include "events/ui/EventPopup.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::rewards {
 class RewardManager;
@@ -38,7 +38,7 @@ private:
     void Finish();
 
     BackgroundGroup m_background, m_backgroundVip;
-    records::LocalizationKey m_rewardsTitleKey, m_rewardsDescriptionKey;  // Of the popup with the gifts.
+    ui::LocalizationKey m_rewardsTitleKey, m_rewardsDescriptionKey;  // Of the popup with the gifts.
 
     Bundles m_bundles;
     Items m_shownRewards;

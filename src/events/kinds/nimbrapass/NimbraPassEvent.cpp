@@ -1,11 +1,11 @@
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"
 
 #include "events/framework/EventClass.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/analytics/NimbraPassAnalytics.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/events/EventContracts.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

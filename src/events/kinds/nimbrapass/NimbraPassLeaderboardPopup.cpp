@@ -10,6 +10,7 @@
 #include "events/ui/EventPopupWidgets.h"
 #include "events/ui/LeaderboardControl.h"
 #include "events/ui/RewardLayout.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -17,7 +18,6 @@
 #include "shared/bases/PlayerProfileBase.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/NimbraPassContent.h"
 
 namespace game::events::nimbrapass {

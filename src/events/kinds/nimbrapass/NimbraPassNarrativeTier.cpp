@@ -9,8 +9,8 @@
 #include "events/kinds/nimbrapass/NimbraPassContracts.h"
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/ui/story/StoryBeats.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/InventorySignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::nimbrapass {
 

@@ -10,11 +10,11 @@
 #include "events/kinds/nimbrapass/NimbraPassVipPurchaseView.h"
 #include "events/ui/EventPopupWidgets.h"
 #include "events/ui/PassPurchase.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/NimbraPassContent.h"
 
 namespace game::events::nimbrapass {

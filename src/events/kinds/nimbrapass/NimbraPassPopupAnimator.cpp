@@ -6,8 +6,8 @@
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/kinds/nimbrapass/NimbraPassTrack.h"
 #include "foundation/records/Presentation.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/InventorySignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::nimbrapass {
 

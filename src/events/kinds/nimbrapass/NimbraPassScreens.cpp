@@ -4,8 +4,8 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/kinds/nimbrapass/NimbraPassNarrativeTier.h"
+#include "framework/data/StoredFields.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/NimbraPassContent.h"
 #include "shared/ui/timers/TimerAsync.h"
 

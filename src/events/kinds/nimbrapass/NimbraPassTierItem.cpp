@@ -9,10 +9,10 @@
 #include "events/kinds/nimbrapass/NimbraPassEvent.h"
 #include "events/kinds/nimbrapass/NimbraPassNarrativeTier.h"
 #include "events/ui/PassTierSide.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/AsyncTaskExtensions.h"
 #include "framework/runtime/Showing.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/NimbraPassRadioSession.h"
 
 namespace game::events::nimbrapass {

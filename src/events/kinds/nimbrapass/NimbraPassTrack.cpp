@@ -12,11 +12,11 @@
 #include "events/kinds/nimbrapass/NimbraPassNarrativeTier.h"
 #include "events/ui/EventPopupWidgets.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/AsyncTaskExtensions.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/NimbraPassRadioSession.h"
 #include "shared/ui/controls/ProgressBar.h"
 

@@ -9,12 +9,12 @@
 #include "events/kinds/nimbrapass/NimbraPassTrack.h"
 #include "events/ui/PassOffer.h"
 #include "events/ui/PassPurchase.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/LifeManager.h"
 #include "meta/offers/OfferManager.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/NimbraPassContent.h"
 

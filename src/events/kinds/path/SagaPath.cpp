@@ -8,10 +8,10 @@
 #include "events/hub/EventRules.h"
 #include "events/ui/ImageReveal.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/unlocks/UnlockPopup.h"
 #include "shared/bases/UserDataBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::path {
 namespace {

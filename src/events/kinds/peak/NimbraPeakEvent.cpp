@@ -5,10 +5,10 @@
 #include "events/framework/EventClass.h"
 #include "events/hub/EventRules.h"
 #include "events/kinds/peak/NimbraPeakCelebrationPopup.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

@@ -51,7 +51,7 @@ public:
     int CurrentEventLevelCount() override;  // Which level of the peak the player is at, from 1.
     void SetCurrentEventLevelCount(int count) override;
 
-    Ref<contracts::IPopup> OpenNimbraPeakPlayPopup() override;
+    Ref<ui::IPopup> OpenNimbraPeakPlayPopup() override;
 
     // --- the home screen
     void LoadNimbraPeakContent() override;
@@ -65,7 +65,7 @@ public:
     // --- the puzzle
     records::LevelType Mode() override { return records::LevelType::NimbraPeak; }
 
-    Ref<contracts::IPopup> OpenPlayPopup() override { return OpenNimbraPeakPlayPopup(); }
+    Ref<ui::IPopup> OpenPlayPopup() override { return OpenNimbraPeakPlayPopup(); }
 
     void LoadCurrentLevel() override;
 

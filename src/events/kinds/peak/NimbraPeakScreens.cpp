@@ -9,6 +9,7 @@
 #include "events/kinds/peak/NimbraPeakCelebrationPopup.h"
 #include "events/kinds/peak/NimbraPeakEvent.h"
 #include "events/kinds/peak/NimbraPeakPlayPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -24,7 +25,6 @@
 #include "shared/contracts/INimbraPeakManager.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/MessagePopups.h"
 
 namespace game::events::peak {
@@ -158,7 +158,7 @@ public:
     }
 
 protected:
-    contracts::ViewType PopupType() const override { return contracts::ViewType::Of<NimbraPeakPlayPopup>(); }
+    ui::ViewType PopupType() const override { return ui::ViewType::Of<NimbraPeakPlayPopup>(); }
 
     void OnBeforeOpenPlayPopup() override {
         m_levelText->SetArgument("LevelNumber", m_nimbraPeakManager->CurrentEventLevelCount());

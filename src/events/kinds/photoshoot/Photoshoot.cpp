@@ -8,12 +8,12 @@
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IPlayerStatistics.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

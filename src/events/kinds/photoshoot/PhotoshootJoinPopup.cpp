@@ -2,9 +2,9 @@
 #include "engine/ui/Button.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/photoshoot/Photoshoot.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::photoshoot {
 namespace {

@@ -8,12 +8,12 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IShareSheet.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/sharing/CanvasScreenshotTaker.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 

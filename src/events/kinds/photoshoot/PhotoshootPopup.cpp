@@ -9,10 +9,10 @@
 #include "events/kinds/photoshoot/PhotoshootVisualization.h"
 #include "events/ui/MultiplierBar.h"
 #include "events/ui/ProgressContainer.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/shell/screen/LandingScreen.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 
 namespace game::events::photoshoot {

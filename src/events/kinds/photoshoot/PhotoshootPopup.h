@@ -28,7 +28,7 @@ class PhotoshootVisualization;
 class PhotoshootSetData : public ConfigAsset {  // The names and icons of the sets.
 public:
     struct PhotoshootItemSet {
-        records::LocalizationKey SetName;
+        ui::LocalizationKey SetName;
         std::vector<Ref<Sprite>> Icons;
 
         void Describe(Fields& f) { f("m_setName", SetName)("m_icons", Icons); }
@@ -117,7 +117,7 @@ private:
     std::vector<records::ChestType> m_completionRewardChestTypes;
     std::vector<Ref<Sprite>> m_completionRewardIcons;
     Ref<Button> m_chestTooltipButton;
-    records::LocalizationKey m_endlessSetTitle, m_finalOpportunityLocalizationKey;
+    ui::LocalizationKey m_endlessSetTitle, m_finalOpportunityLocalizationKey;
     Ref<Entity> m_finalOpportunityTooltipTransform;
     Ref<ui::CenteredTextInfoTooltip> m_customFinalOpportunityTooltip;
 

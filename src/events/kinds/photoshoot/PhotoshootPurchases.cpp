@@ -10,6 +10,7 @@
 #include "events/kinds/photoshoot/PhotoshootSetItem.h"
 #include "events/kinds/photoshoot/PhotoshootVisualization.h"
 #include "events/ui/ProgressContainer.h"
+#include "foundation/records/Items.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
@@ -18,7 +19,6 @@
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/inventory/InventoryHelper.h"
 
 namespace game::events::photoshoot {
 
@@ -104,9 +104,7 @@ void PhotoshootPopup::PurchaseEndlessItem(int track) {
 }
 
 bool PhotoshootPopup::OpensEnvelopes(const std::vector<records::InventoryItemStacked>& prize) {
-    auto isEnvelope = [](auto& item) {
-        return inventory::InventoryHelper::GetItemType(item) == records::ItemType::Envelope;
-    };
+    auto isEnvelope = [](auto& item) { return records::GetItemType(item) == records::ItemType::Envelope; };
     return std::ranges::any_of(prize, isEnvelope) && m_envelopeBundleOpener && m_nimbraAlbumDataProvider &&
            m_nimbraAlbumDataProvider->CanRevealEnvelopeIntoAlbum();
 }

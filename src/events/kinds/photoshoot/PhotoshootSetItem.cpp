@@ -4,13 +4,13 @@
 #include "engine/net/Network.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "foundation/records/Items.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IShop.h"
-#include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
 namespace game::events::photoshoot {
@@ -43,7 +43,7 @@ void PhotoshootSetItem::SetValuesEndlessItem(const SinglePlayerEventReward& rewa
     auto& item = reward.items.front();
     m_endlessItem->Setup({.sprite = m_shopSpriteMapping->GetItemSprite(item),
                           .amount = item.count,
-                          .itemType = inventory::InventoryHelper::GetItemType(item),
+                          .itemType = records::GetItemType(item),
                           .itemId = item.itemID},
                          /*showGoldenFrame=*/false, /*showAvatarText=*/false);
     m_endlessItem->Owner()->SetActive(true);

@@ -4,7 +4,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::photoshoot {
 

@@ -1,7 +1,7 @@
 // The pig on the badge changes once it can be bought, and again when it is full.
 #include "events/badges/AnimatedEventBadge.h"
 #include "events/kinds/piggybank/PiggyBankEvent.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::piggybank {
 namespace {

@@ -7,11 +7,11 @@
 #include "events/hub/EventRules.h"
 #include "events/kinds/piggybank/PiggyBankEventPopup.h"
 #include "framework/data/DateTime.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 
 namespace game::events::piggybank {

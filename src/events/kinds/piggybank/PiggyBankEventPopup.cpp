@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/piggybank/PiggyBankEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenManager.h"
@@ -15,7 +16,6 @@
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 #include "shared/ui/tooltips/NoticeTooltips.h"
 
@@ -248,7 +248,7 @@ void PiggyBankEventPopup::OnInfoButtonClicked() {
     if (m_eventReference) m_eventManager->SetInfoSeen(*m_eventReference);
 }
 
-void PiggyBankEventPopup::ShowTooltip(const records::LocalizationKey& text) {
+void PiggyBankEventPopup::ShowTooltip(const ui::LocalizationKey& text) {
     auto tooltip = ui::PopupHost::ShowToolTip<ui::NotificationsTooltip>("piggybank");
     if (!tooltip) return;
     tooltip->Owner()->SetPosition(m_tooltipTransform->Position());

@@ -59,7 +59,7 @@ private:
     void SendOfferViewEvent();
     void Purchase();
     void OnPurchased(int coins);
-    void ShowTooltip(const records::LocalizationKey& text);
+    void ShowTooltip(const ui::LocalizationKey& text);
     Routine SetInitialAnimation();
 
     Ref<PiggyBankOfferView> m_offerView;
@@ -71,7 +71,7 @@ private:
     Ref<Sprite> m_goldenBGSprite;
     Ref<Entity> m_progressContainer, m_eventEndedContainer, m_minimumPurchaseHolder, m_minimumPurchaseIcon;
     Ref<Entity> m_tooltipTransform, m_infoPopup;
-    records::LocalizationKey m_notFullEnoughTooltipLocalization, m_noNetworkConnectionTooltipLocalization;
+    ui::LocalizationKey m_notFullEnoughTooltipLocalization, m_noNetworkConnectionTooltipLocalization;
     Ref<ui::SkeletalGraphicAnimator> m_piggyAnimator;
 
     Fill m_fill = Fill::Empty;

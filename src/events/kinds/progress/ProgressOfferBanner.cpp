@@ -3,6 +3,7 @@
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/progress/ProgressOfferPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/offers/OfferManager.h"
 #include "meta/offers/OfferPopup.h"
@@ -11,7 +12,6 @@
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IShop.h"
 #include "shared/parameters/OfferConfig.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
 namespace game::events::progress {

@@ -2,9 +2,9 @@
 
 #include "events/framework/EventClass.h"
 #include "events/hub/EventRules.h"
+#include "framework/data/StoredFields.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/state/PlayerStateResponse.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

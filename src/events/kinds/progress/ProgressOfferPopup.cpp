@@ -11,6 +11,7 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -22,7 +23,6 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 

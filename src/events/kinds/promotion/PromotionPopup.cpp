@@ -9,6 +9,7 @@
 #include "events/kinds/promotion/Promotion.h"
 #include "events/ui/ImageReveal.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/layout/GridLayouts.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -21,7 +22,6 @@
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IShareSheet.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::promotion {

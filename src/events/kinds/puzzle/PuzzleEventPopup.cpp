@@ -8,13 +8,13 @@
 #include "events/ui/BirdFeedback.h"
 #include "events/ui/ImageReveal.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
+#include "foundation/records/Items.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/effects/TimedEffects.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
@@ -178,7 +178,7 @@ private:
             Instantiate(m_rewardItemTemplate, m_rewardItemContainer)
                 ->Setup({.sprite = m_shopSpriteMapping->GetItemSprite(item),
                          .amount = item.count,
-                         .itemType = inventory::InventoryHelper::GetItemType(item),
+                         .itemType = records::GetItemType(item),
                          .itemId = item.itemID},
                         /*showGoldenFrame=*/false, /*showAvatarText=*/true);
     }

@@ -5,8 +5,8 @@
 #include "events/framework/EventClass.h"
 #include "events/hub/EventRules.h"
 #include "framework/data/SeededRandom.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::race {
 

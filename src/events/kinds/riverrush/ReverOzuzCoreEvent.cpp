@@ -6,15 +6,15 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/riverrush/ReverOzuzEvent.h"
 #include "foundation/records/GameModes.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/StartUp.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::riverrush {
@@ -82,7 +82,7 @@ void ReverOzuzCoreEvent::ShowEventPopup(Action<bool> onComplete) {
     auto evt = CurrentEvent();
     if (!evt || m_manager->IsStartPopupPending(*evt)) return onComplete(false);
     auto analytics =
-        data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false, "");
+        analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "", /*autoTriggered=*/false, "");
     m_eventPopupService->ShowEventPopup(evt, std::move(onComplete), analytics);
 }
 

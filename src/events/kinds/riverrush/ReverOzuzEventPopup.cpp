@@ -18,6 +18,7 @@
 #include "events/kinds/riverrush/ReverOzuzPopups.h"
 #include "events/kinds/riverrush/ReverOzuzStones.h"
 #include "events/kinds/riverrush/RiverBadge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/ScrollViewExt.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -29,7 +30,6 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IRewardPopups.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 #include "shared/ui/popups/MessagePopups.h"
 

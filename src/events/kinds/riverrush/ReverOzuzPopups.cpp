@@ -6,12 +6,12 @@
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/riverrush/ReverOzuzEvent.h"
 #include "events/ui/FlyingRewards.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::riverrush {
 

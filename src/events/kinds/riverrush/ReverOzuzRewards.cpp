@@ -5,13 +5,13 @@
 #include "engine/ui/Button.h"
 #include "events/kinds/riverrush/ReverOzuzCoreEvent.h"
 #include "events/ui/FlyingRewards.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events::riverrush {
 

@@ -7,9 +7,9 @@
 #include "events/kinds/riverrush/ReverOzuzRewards.h"
 #include "events/kinds/riverrush/RiverBadge.h"
 #include "framework/data/SeededRandom.h"
+#include "framework/data/StoredFields.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::riverrush {

@@ -6,8 +6,8 @@
 #include "engine/scene/Entity.h"
 #include "engine/tween/ClipPlayer.h"
 #include "foundation/records/Players.h"
+#include "framework/data/StoredFields.h"
 #include "shared/assets/BadgeSpriteMapping.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::riverrush {

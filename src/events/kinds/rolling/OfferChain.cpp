@@ -6,10 +6,10 @@
 #include "events/hub/LevelFreeRules.h"
 #include "events/kinds/rolling/ClaimFreeOfferOperation.h"
 #include "foundation/records/ShopConfig.h"
+#include "framework/data/StoredFields.h"
 #include "platform/payments/OsprinPayments.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventQuery.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

@@ -8,6 +8,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/data/StoredFields.h"
 #include "framework/geometry/Bezier.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -18,7 +19,6 @@
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/inventory/InventoryBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::rolling {
 

@@ -9,6 +9,7 @@
 #include "events/kinds/rolling/ClaimFreeOfferOperation.h"
 #include "foundation/records/RewardItem.h"
 #include "foundation/records/ShopConfig.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -18,7 +19,6 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/analytics/AnalyticsManager.h"
 #include "shared/contracts/IEnvelopeBundleOpener.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::rolling {
 

@@ -12,13 +12,13 @@
 #include "events/tokens/DoublerViews.h"
 #include "events/ui/MilestoneProgressionBar.h"
 #include "events/ui/TierEventServices.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IEventScreens.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 
@@ -294,7 +294,7 @@ void SeasonPassBanner::OnBadgeClick() {
         [self = Ref(this)](bool) {
             if (self) self->Refresh();
         },
-        data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "m2"));
+        analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "m2"));
 }
 
 // --- The locked banner

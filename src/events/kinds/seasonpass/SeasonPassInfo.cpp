@@ -1,7 +1,7 @@
 #include "events/kinds/seasonpass/SeasonPassInfo.h"
 
 #include "engine/core/Signals.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::seasonpass {
 

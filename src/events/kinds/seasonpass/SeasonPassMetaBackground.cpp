@@ -10,11 +10,11 @@
 #include "events/hub/EventRewardService.h"
 #include "events/kinds/seasonpass/SeasonPassDataProvider.h"
 #include "events/ui/SkeletalReveals.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events::seasonpass {
 

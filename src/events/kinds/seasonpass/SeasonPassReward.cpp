@@ -6,9 +6,9 @@
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
 #include "events/ui/PassTierSide.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::seasonpass {
 

@@ -3,10 +3,10 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/kinds/seasonpass/SeasonPassDataProvider.h"
 #include "events/ui/EventInfoPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/assets/EventExtensions.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
 namespace game::events::seasonpass {

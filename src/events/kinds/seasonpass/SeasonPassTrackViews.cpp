@@ -10,11 +10,11 @@
 #include "events/ui/PassSounds.h"
 #include "events/ui/RewardLayout.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::seasonpass {
 

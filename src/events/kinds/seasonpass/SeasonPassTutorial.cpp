@@ -7,8 +7,8 @@
 #include "events/kinds/seasonpass/SeasonPassReward.h"
 #include "events/ui/PassSounds.h"
 #include "events/ui/PassTierSide.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::seasonpass {
 

@@ -4,10 +4,10 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/GameModes.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IGameMode.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

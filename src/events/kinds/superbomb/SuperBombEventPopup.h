@@ -1,7 +1,7 @@
 // The popup shows how far the bomb is charged. When it has just become full, another one celebrates that first.
 #pragma once
 #include "events/ui/EventPopup.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
@@ -38,7 +38,7 @@ private:
     Ref<ui::LocalizedRichText> m_descriptionText, m_playButtonText;
     Ref<Image> m_progressBar;
     Ref<ui::SkeletalGraphicAnimator> m_bombAnimator;
-    records::LocalizationKey m_textNormal, m_textOneMore, m_textFull, m_playButtonNormal, m_playButtonFull;
+    ui::LocalizationKey m_textNormal, m_textOneMore, m_textFull, m_playButtonNormal, m_playButtonFull;
 
     bool m_isFull = false;
     Inject<SuperBombEventManager> m_manager;

@@ -7,11 +7,11 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/superbomb/SuperBombEvent.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "meta/landing/LandingScreenManager.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IEventScreens.h"
@@ -19,13 +19,13 @@
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayPopupEvents.h"
 #include "shared/landing/LandingScreenRules.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::events::superbomb {
 namespace {
 
-using data::AnalyticsUtils;
+using analytics::AnalyticsUtils;
 using records::LossAversionState;
 
 // --- the way home

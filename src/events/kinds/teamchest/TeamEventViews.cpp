@@ -5,13 +5,13 @@
 #include "events/kinds/teamchest/TeamLevelCollectionEvent.h"
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/TeamEventView.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/ShopSpriteMapping.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "meta/teams/TeamManager.h"
 #include "shared/contracts/IEventQuery.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/effects/ImageShine.h"
 
 namespace game::events::teamchest {

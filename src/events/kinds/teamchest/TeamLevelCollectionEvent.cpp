@@ -8,9 +8,9 @@
 #include "events/framework/KindAnalytics.h"
 #include "events/hub/EventRules.h"
 #include "events/ui/TeamEventView.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::teamchest {
 
@@ -88,9 +88,9 @@ protected:
     std::string EventCompetitionType(const Event&) override { return "cooperative"; }
 
 private:
-    std::vector<Ref<contracts::ITeamMember>> Members() {
+    std::vector<Ref<records::ITeamMember>> Members() {
         auto team = TeamManager->EventTeam();
-        return team ? team->Members() : std::vector<Ref<contracts::ITeamMember>>();
+        return team ? team->Members() : std::vector<Ref<records::ITeamMember>>();
     }
 
     Inject<contracts::IEventInventory> m_inventory;

@@ -19,7 +19,7 @@ bool TeamRaceLeaderboard::ShowMembers(const Race& race, bool hasEventEnded) {
     if (team && race.playerScores) {
         auto members = team->Members();
         for (auto& entry : *race.playerScores) {
-            auto member = std::ranges::find(members, entry.playerTag, &contracts::ITeamMember::PlayerTag);
+            auto member = std::ranges::find(members, entry.playerTag, &records::ITeamMember::PlayerTag);
             if (member == members.end()) continue;
             players.push_back((*member)->Convert2Player(entry.score));
             if (entry.playerTag == m_teamManager->OwnTag())

@@ -6,9 +6,9 @@
 #include "events/framework/KindAnalytics.h"
 #include "events/hub/EventRules.h"
 #include "events/ui/TeamEventView.h"
+#include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 
@@ -112,7 +112,7 @@ bool TeamRaceLevelCollectionEvent::HasStarted() const {
     return playerScores && !playerScores->empty() && !leaderboard.teams.empty();
 }
 
-bool TeamRaceLevelCollectionEvent::HasEnoughParticipants(const contracts::ITeam& team) const {
+bool TeamRaceLevelCollectionEvent::HasEnoughParticipants(const records::ITeam& team) const {
     return playerScores && (HasStarted() ? std::ssize(*playerScores) : std::ssize(team.Members())) >= minTeamSize;
 }
 

@@ -45,7 +45,7 @@ public:
     int GetTeamPosition(const std::string& teamId) const;
     int GetOwnTeamPosition() const;
     bool HasStarted() const;
-    bool HasEnoughParticipants(const contracts::ITeam& team) const;
+    bool HasEnoughParticipants(const records::ITeam& team) const;
     bool IsPlayerParticipating(const std::string& playerTag) const;
     bool ShouldGetRewardAtEnd() const;
 

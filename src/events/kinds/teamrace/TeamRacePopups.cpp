@@ -4,13 +4,13 @@
 #include "events/kinds/teamrace/TeamRaceTrack.h"
 #include "events/ui/EventInfoPopup.h"
 #include "events/ui/EventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/economy/ItemViews.h"
 #include "meta/rankings/LeaderboardBlocks.h"
 #include "meta/teams/TeamManager.h"
 #include "shared/contracts/IRewardManager.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
 namespace game::events::teamrace {
@@ -36,7 +36,7 @@ public:
 
 private:
     Ref<ui::LocalizedRichText> m_messageText;
-    records::LocalizationKey m_playerParticipatingLocalization, m_notEnoughParticipantsLocalization;
+    ui::LocalizationKey m_playerParticipatingLocalization, m_notEnoughParticipantsLocalization;
     Inject<IEventTeamManager> m_eventTeamManager;
 };
 

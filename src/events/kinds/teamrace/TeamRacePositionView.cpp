@@ -3,10 +3,10 @@
 #include "engine/text/RichText.h"
 #include "events/kinds/teamrace/TeamRaceLevelCollectionEvent.h"
 #include "events/ui/TeamEventView.h"
+#include "framework/data/StoredFields.h"
 #include "meta/economy/ItemViews.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/events/EventContracts.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::teamrace {
 namespace {

@@ -9,6 +9,7 @@
 #include "events/ui/EventPopup.h"
 #include "events/ui/RaceTrack.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -19,7 +20,6 @@
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IUserPrefs.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
 
 namespace game::events::teamrace {

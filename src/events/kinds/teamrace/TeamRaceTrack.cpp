@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/core/Random.h"
 #include "engine/scene/Entity.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::teamrace {
 

@@ -7,10 +7,10 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "events/kinds/tower/TowerOfFortuneEventPopup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 
 namespace game::events::tower {

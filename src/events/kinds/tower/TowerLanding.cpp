@@ -2,12 +2,12 @@
 #include "events/badges/EventBadge.h"
 #include "events/hub/EventBadgeService.h"
 #include "events/kinds/tower/TowerOfFortuneEvent.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/runtime/Showing.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/landing/LandingScreenRules.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::tower {
 namespace {

@@ -5,12 +5,12 @@
 #include "events/hub/EventOperations.h"
 #include "events/hub/EventRules.h"
 #include "foundation/records/EventRewardSourceData.h"
+#include "framework/data/StoredFields.h"
 #include "server/operations/EventOperation.h"
 #include "server/state/PlayerStateResponse.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/ParameterViews.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/tower/TowerPopups.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -14,7 +15,6 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/popups/MessagePopups.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "events/kinds/tower/TowerPrizePool.h"
 #include "events/ui/EventPopup.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::events::tower {
@@ -52,7 +52,7 @@ private:
 
     Ref<Button> m_continueButton, m_leaveButton;
     Ref<ui::LocalizedRichText> m_bodyText, m_continueButtonText;
-    records::LocalizationKey m_bodyTextKeyWithContinue, m_bodyTextKeyNoContinue;
+    ui::LocalizationKey m_bodyTextKeyWithContinue, m_bodyTextKeyNoContinue;
     Ref<TowerOfFortunePrizePool> m_prizePool;
 
     std::string m_eventId;

@@ -7,6 +7,7 @@
 #include "events/ui/SeasonPassItemReward.h"
 #include "foundation/records/Display.h"
 #include "foundation/records/ItemSums.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneObjectExtensions.h"
 #include "meta/popups/rewards/DirectRewardsPopup.h"
 #include "meta/rewards/RewardManager.h"
@@ -15,7 +16,6 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/inventory/InventoryBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/MessagePopups.h"
 #include "shared/ui/popups/SpinnerPopup.h"
 

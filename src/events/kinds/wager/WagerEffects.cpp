@@ -2,7 +2,7 @@
 
 #include "audio/Core.h"
 #include "engine/text/RichText.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events::wager {
 

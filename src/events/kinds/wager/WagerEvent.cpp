@@ -10,10 +10,10 @@
 #include "events/kinds/wager/WagerEffects.h"
 #include "events/kinds/wager/WagerPile.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "server/operations/EventOperation.h"
 #include "server/operations/LevelCompleteOperations.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 
 namespace game::events::wager {

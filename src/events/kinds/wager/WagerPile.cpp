@@ -5,9 +5,9 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
 namespace game::events::wager {

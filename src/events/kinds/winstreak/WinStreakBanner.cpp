@@ -8,10 +8,10 @@
 #include "events/hub/EventManager.h"
 #include "events/kinds/winstreak/WinStreakRefreshedEventManager.h"
 #include "foundation/records/Presentation.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/widgets/StateSwitcher.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IBoosters.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 #include "shared/sound/sessions/WinstreakRadioSession.h"
@@ -88,8 +88,8 @@ void WinStreakBannerBase::Describe(Fields& f) {
 }
 
 void WinStreakBannerBase::OnInfoButtonClicked() {
-    m_winStreakEventManager->ShowInfoPopup({},
-                                           data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "p2"));
+    m_winStreakEventManager->ShowInfoPopup(
+        {}, analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "p2"));
 }
 
 const WinStreakBannerBase::WinStreakBannerData* WinStreakBannerBase::GetBannerData(int currentStreak) const {

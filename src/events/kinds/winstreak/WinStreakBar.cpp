@@ -3,9 +3,9 @@
 #include "engine/text/RichText.h"
 #include "events/kinds/winstreak/WinStreakBoosters.h"
 #include "events/kinds/winstreak/WinStreakRefreshedEventManager.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/assets/EventExtensions.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventTemplates.h"
 
 namespace game::events::winstreak {

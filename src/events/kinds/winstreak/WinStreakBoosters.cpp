@@ -3,9 +3,9 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/winstreak/WinStreakRefreshedEventManager.h"
+#include "framework/data/StoredFields.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IBoosters.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventTemplates.h"
 
 namespace game::events::winstreak {

@@ -4,12 +4,12 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "events/kinds/winstreak/WinStreakRefreshedEventManager.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/data/StoredFields.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events::winstreak {

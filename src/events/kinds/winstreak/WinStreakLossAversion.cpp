@@ -4,10 +4,10 @@
 #include "engine/ui/Image.h"
 #include "events/kinds/winstreak/WinStreakRefreshedEventManager.h"
 #include "foundation/records/GameModes.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ILossAversionPanel.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 

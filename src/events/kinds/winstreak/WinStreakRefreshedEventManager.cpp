@@ -4,7 +4,7 @@
 #include "events/ui/MilestoneProgressionBar.h"
 #include "foundation/records/GameModes.h"
 #include "foundation/records/Levels.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ILandingScreen.h"
@@ -58,7 +58,7 @@ bool WinStreakRefreshedEventManager::UseNewWinStreakBanner() {
     return m_gameParametersBase->Data()->useWinStreakCounter;
 }
 
-records::LocalizationKey WinStreakRefreshedEventManager::LossAversionText() {
+ui::LocalizationKey WinStreakRefreshedEventManager::LossAversionText() {
     auto skin = Skin();
     return {skin ? skin->LossAversionArgument() : ""};
 }
@@ -202,8 +202,8 @@ void WinStreakRefreshedEventManager::ShowInfoPopup(Action<bool> callback, const 
 
 void WinStreakRefreshedEventManager::ShowInfogram(const Ref<Entity>& popupTemplate, Action<bool> callback,
                                                   const Parameters& analytics) {
-    auto popup = WinStreakEventRefreshed() ? m_popupService->ShowFromBundle<contracts::IPopup>(popupTemplate, analytics)
-                                           : nullptr;
+    auto popup =
+        WinStreakEventRefreshed() ? m_popupService->ShowFromBundle<ui::IPopup>(popupTemplate, analytics) : nullptr;
     if (!callback) return;
     if (!popup) return callback(false);
     popup->OnCloseActions().push_back([callback] { callback(true); });
@@ -212,8 +212,9 @@ void WinStreakRefreshedEventManager::ShowInfogram(const Ref<Entity>& popupTempla
 void WinStreakRefreshedEventManager::JoinEvent(const AnyEvent& ev, int popupLimitCount, Action<bool> callback) {
     bool isOverLimit = popupLimitCount >= 0 && m_landingScreenManagement->MaxPopupLimitReached(popupLimitCount);
     if (HasEventInfoBeenShown(ev) || isOverLimit) return callback ? callback(false) : void();
-    ShowInfoPopup(callback, data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "",
-                                                                         /*autoTriggered=*/true, "start_winstreak"));
+    ShowInfoPopup(callback,
+                  analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "",
+                                                                    /*autoTriggered=*/true, "start_winstreak"));
 }
 
 }  // namespace game::events::winstreak

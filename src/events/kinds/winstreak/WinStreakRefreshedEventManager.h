@@ -44,7 +44,7 @@ public:
     contracts::WinStreakType GetWinStreakType() override;
     bool UseTovinWinStreak() override;
     bool UseNewWinStreakBanner() override;
-    records::LocalizationKey LossAversionText() override;
+    ui::LocalizationKey LossAversionText() override;
 
     // --- The streak.
     int GetStreak(bool limitToEventBoosterAmount) override;

@@ -3,7 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Image.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::events {
 

@@ -2,8 +2,8 @@
 
 #include "engine/core/Game.h"
 #include "engine/render/Mask.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/AsyncTaskExtensions.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 

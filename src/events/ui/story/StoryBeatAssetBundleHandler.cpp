@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/PageFiles.h"
 #include "engine/render/Sprite.h"
-#include "framework/bundles/AssetBundleManager.h"
+#include "shared/bundles/AssetBundleManager.h"
 #include "shared/contracts/IAssetBundleLocalRepository.h"
 #include "shared/skins/StoryBeatConfiguration.h"
 

@@ -4,10 +4,10 @@
 #include "events/ui/story/RevealAnimators.h"
 #include "events/ui/story/StoryBeatsScroller.h"
 #include "framework/data/ListExt.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/effects/ZoomEffect.h"
 #include "shared/ui/popups/NoticePopups.h"
 

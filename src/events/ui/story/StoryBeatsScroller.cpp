@@ -1,8 +1,8 @@
 #include "events/ui/story/StoryBeatsScroller.h"
 
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/ScrollingIndicatorControl.h"
 
 namespace game::events {

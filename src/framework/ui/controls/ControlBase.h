@@ -8,7 +8,7 @@
 // Overrides of OnDisabled and OnDestroyed must call the base. Popups use PopupControlBase.h.
 #pragma once
 #include "engine/scene/Entity.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 
 namespace game::ui {
 

@@ -1,7 +1,7 @@
 #include "framework/ui/layout/FitIntoParent.h"
 
 #include "engine/scene/Entity.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::ui {
 

@@ -4,7 +4,7 @@
 
 namespace game::ui {
 
-using contracts::AnyValue;
+using data::AnyValue;
 
 static std::string TextOf(const AnyValue& value) { return value ? value.Text() : ""; }
 

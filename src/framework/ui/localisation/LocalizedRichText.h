@@ -24,7 +24,7 @@ public:
 
     void SetText(const std::string& key);  // Like SetKey, but only for a new key. "" shows no text.
     void SetKey(const std::string& key);
-    void SetArgument(const std::string& name, const contracts::AnyValue& value);
+    void SetArgument(const std::string& name, const data::AnyValue& value);
     void SetArguments(const Localizer::Arguments& arguments);
     Localizer::Arguments GetArguments() const;
 
@@ -33,7 +33,7 @@ public:
     void Localize();
 
 private:
-    void SetSingleArgument(const std::string& name, const contracts::AnyValue& value);
+    void SetSingleArgument(const std::string& name, const data::AnyValue& value);
     std::string m_key;
     std::vector<Argument> m_arguments;        // They are authored. A name is here or below, never in both.
     Localizer::Arguments m_dynamicArguments;  // They come from code.
@@ -47,7 +47,7 @@ public:
     void OnDestroyed() override;
 
     void SetText(const std::string& key);
-    void SetArgument(const std::string& name, const contracts::AnyValue& value);  // The next Localize shows it.
+    void SetArgument(const std::string& name, const data::AnyValue& value);  // The next Localize shows it.
     Localizer::Arguments GetArguments() const;
 
     Localizer::LocaleParameters GetLocalization() const { return Localizer::GetLocalization(m_key.value_or(Text())); }

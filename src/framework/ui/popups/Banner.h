@@ -1,9 +1,10 @@
 // Banner: a view beside the popups that is shown again and again instead of being made anew.
 #pragma once
 #include "framework/ui/popups/UIView.h"
-#include "shared/Forward.h"
 
 namespace game::ui {
+
+class PopupHost;
 
 class Banner : public UIView {
 public:

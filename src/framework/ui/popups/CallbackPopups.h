@@ -13,7 +13,7 @@ public:
     void SetContent(const Content& content) override;
 };
 
-class IButtonCallbackPopup : public virtual contracts::IPopup {
+class IButtonCallbackPopup : public virtual IPopup {
 public:
     virtual Actions<>& Callback() = 0;
 };

@@ -3,10 +3,9 @@
 //   class PausePopup : public Popup { ... };   COMPONENT(PausePopup);      content/ui/popups/PausePopup.json
 //   popup->OnCloseActions().push_back(Action<>(this, &Hud::Resume));       co_await popup->OnClosed();
 #pragma once
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
+#include "framework/ui/popups/IPopup.h"
 #include "framework/ui/popups/UIView.h"
-#include "shared/Forward.h"
-#include "shared/contracts/IPopup.h"
 
 namespace game::audio {
 class UIRadioPacket;
@@ -16,7 +15,7 @@ namespace game::ui {
 
 class UIAnimSequencePlayer;
 
-class Popup : public UIView, public virtual contracts::IPopup {
+class Popup : public UIView, public virtual ui::IPopup {
 public:
     ENUM_MEMBER(State, Appearing, Idle, Disappearing, Closed)
 

@@ -1,12 +1,12 @@
 // UIView: a piece of UI that is filled from named values. Each tag below it shows the value of its own name.
 //   "LabelTag": { "m_tag": "title" }         view->SetContent({{"title", "Hello"}, {"progress", 0.4f}});
 #pragma once
+#include "framework/data/Values.h"
 #include "framework/runtime/SceneBehaviour.h"
-#include "shared/contracts/Values.h"
 
 namespace game::ui {
 
-using contracts::AnyValue;
+using data::AnyValue;
 
 // Turns a value into something seen. The kinds: ContentTags.h.
 class ContentTag : public runtime::SceneBehaviour {
@@ -23,7 +23,7 @@ private:
 
 class UIView : public runtime::SceneBehaviour {
 public:
-    using Content = contracts::Values;
+    using Content = data::Values;
 
     void OnAwake() override;
     virtual void SetContent(const Content& content);  // The tags show it, and it is kept for other readers.

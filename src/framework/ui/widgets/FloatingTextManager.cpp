@@ -21,11 +21,11 @@ void FloatingTextManager::OnDestroyed() {
 
 void FloatingTextManager::OnFloatingText(FloatingTextEvent& e) { Float(e.messageKey, {}, e.parent); }
 
-void FloatingTextManager::ShowFloatingText(const std::string& floatingText, const contracts::Values& arguments) {
+void FloatingTextManager::ShowFloatingText(const std::string& floatingText, const data::Values& arguments) {
     Float(floatingText, arguments, nullptr);
 }
 
-void FloatingTextManager::Float(const std::string& key, const contracts::Values& arguments, const Ref<Entity>& parent) {
+void FloatingTextManager::Float(const std::string& key, const data::Values& arguments, const Ref<Entity>& parent) {
     auto text = Instantiate(m_textExample, parent ? parent : Owner());
     text->SetText(Localizer::Localize(key, arguments));
     text->OwnerPtr()->SetLocalScale(0);

@@ -2,8 +2,8 @@
 //   Signals::Send(FloatingTextEvent{.messageKey = "ERRORS/serverConnectionRequired"});
 #pragma once
 #include "engine/Forward.h"
+#include "framework/data/Values.h"
 #include "framework/runtime/SceneBehaviour.h"
-#include "shared/contracts/Values.h"
 
 namespace game::ui {
 
@@ -17,11 +17,11 @@ public:
     void Describe(Fields& f) override;  // It names the fields below.
     void OnAwake() override;
     void OnDestroyed() override;
-    void ShowFloatingText(const std::string& floatingText, const contracts::Values& arguments);
+    void ShowFloatingText(const std::string& floatingText, const data::Values& arguments);
 
 private:
     void OnFloatingText(FloatingTextEvent& e);
-    void Float(const std::string& key, const contracts::Values& arguments, const Ref<Entity>& parent);
+    void Float(const std::string& key, const data::Values& arguments, const Ref<Entity>& parent);
     Routine CoFloat(Ref<RichText> text);
 
     Ref<RichText> m_textExample;

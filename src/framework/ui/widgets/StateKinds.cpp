@@ -5,8 +5,8 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
-#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/TransformExtensions.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 
 namespace game::ui {
@@ -224,7 +224,7 @@ COMPONENT(GridLayoutComponentStateComponentBase);
 
 struct LocalizationData {
     using Target = LocalizedRichText;
-    records::LocalizationKey LocalizationKey;
+    ui::LocalizationKey LocalizationKey;
 
     void Describe(Fields& f) { f("LocalizationKey", LocalizationKey); }
 

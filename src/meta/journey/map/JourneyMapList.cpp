@@ -2,9 +2,9 @@
 
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/journey/JourneyManager.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::journey {
 

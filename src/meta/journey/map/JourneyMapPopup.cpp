@@ -1,6 +1,7 @@
 #include "meta/journey/map/JourneyMapPopup.h"
 
 #include "engine/scene/Scene.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/JourneyManager.h"
@@ -11,7 +12,6 @@
 #include "shared/contracts/signals/EventBannerSignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/TutorialSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/AudioSignals.h"
 #include "shared/sound/sessions/AmbienceRadioSession.h"
 #include "shared/ui/effects/ZoomEffect.h"

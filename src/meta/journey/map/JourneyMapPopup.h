@@ -1,7 +1,7 @@
 // The full-screen map of all worlds. It borrows the play screen, so that the next level can be started from it.
 // Its animated sequences are in JourneyMapSequences.cpp. However the map closes, their callback is called once.
 #pragma once
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/popups/Popup.h"
 #include "meta/journey/IJourneyMapUnlocks.h"
 #include "meta/journey/map/JourneyMapList.h"

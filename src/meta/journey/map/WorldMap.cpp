@@ -7,13 +7,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/JourneyPopups.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/sound/sessions/JourneyRadioSession.h"
 
 namespace game::journey {

@@ -6,7 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
@@ -15,12 +15,12 @@
 #include "meta/player/PlayerProfile.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "platform/sdk/FeatureEligibilityHelper.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/PlayerWidgets.h"
 #include "shared/ui/controls/ToggleSwitchAnimated.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
@@ -138,7 +138,7 @@ void EditProfilePopup::ShowAvatar(int id) {
 }
 
 void EditProfilePopup::EditPic() {
-    using data::AnalyticsUtils;
+    using analytics::AnalyticsUtils;
     auto reopen = [name = m_profileNameInput->Text()](int chosen) {
         auto popup = PopupHost::Show<EditProfilePopup>();
         if (chosen >= 0) popup->ShowAvatar(chosen);

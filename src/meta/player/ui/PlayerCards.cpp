@@ -3,6 +3,7 @@
 #include "engine/text/Markup.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/safety/SafetyPopups.h"
@@ -14,7 +15,6 @@
 #include "meta/teams/ui/TeamPopups.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/INimbraAlbum.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
 
 namespace game::player {

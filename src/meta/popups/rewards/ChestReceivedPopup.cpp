@@ -20,7 +20,7 @@ using ui::RewardObjectFloaterTargeting;
 
 constexpr int NO_LEVEL = -1;
 
-void ChestReceivedPopup::Init(const Ref<ui::PopupHost>& host, const contracts::PopupContent& content) {
+void ChestReceivedPopup::Init(const Ref<ui::PopupHost>& host, const ui::PopupContent& content) {
     Popup::Init(host, content);
     m_content = Find<ChestReceivedPopupContent>();
     m_content->HostPopup = this;
@@ -85,7 +85,7 @@ void ChestReceivedPopup::SetupWithSkeleton(ChestType chestType, Reward reward, c
 
 std::string ChestReceivedPopup::GetLocalizedEventName(Event event) {
     auto configuration = event ? m_eventConfigurationProvider->GetConfiguration(event) : nullptr;
-    auto key = configuration ? configuration->GetEventNameLocalization() : records::LocalizationKey();
+    auto key = configuration ? configuration->GetEventNameLocalization() : ui::LocalizationKey();
     return key.Empty() ? "" : ui::Localizer::Localize(key.Value);
 }
 

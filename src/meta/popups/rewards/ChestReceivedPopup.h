@@ -22,7 +22,7 @@ public:
     static constexpr float FlightTime = 1.4f;  // Seconds from the launch of the fliers until the popup closes.
     static constexpr int MaxFloatersPerItemId = 12;
 
-    void Init(const Ref<ui::PopupHost>& host, const contracts::PopupContent& content) override;
+    void Init(const Ref<ui::PopupHost>& host, const ui::PopupContent& content) override;
     void Close() override;
     void BackButtonPress() override;
     bool ShowPopupPreview(int state) override;

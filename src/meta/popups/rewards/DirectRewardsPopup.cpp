@@ -2,6 +2,7 @@
 
 #include "audio/Core.h"
 #include "engine/core/Game.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneObjectExtensions.h"
 #include "framework/ui/layout/RadialLayout.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -10,7 +11,6 @@
 #include "meta/shell/rewards/RewardItemContainer.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/contracts/signals/InventorySignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::popups {
 

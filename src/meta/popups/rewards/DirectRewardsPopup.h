@@ -1,8 +1,8 @@
 // DirectRewardsPopup shows a reward without a chest. The first tap hurries its items, and the next one claims them.
 //   PopupHost::Show<DirectRewardsPopup>()->Setup(DefaultDirectRewardsPopupModel(reward));
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/popups/CallbackPopups.h"
 #include "shared/Forward.h"
 
@@ -22,7 +22,7 @@ namespace game::popups {
 
 struct DirectRewardsPopupModelBase {
     Ref<records::Reward> reward;
-    records::LocalizationKey titleKey;     // It wins over the title text.
+    ui::LocalizationKey titleKey;          // It wins over the title text.
     std::optional<std::string> titleText;  // It is shown as it is.
     std::string descriptionText;
 };

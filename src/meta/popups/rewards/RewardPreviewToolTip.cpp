@@ -6,11 +6,11 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "foundation/records/Display.h"
+#include "framework/data/StoredFields.h"
 #include "meta/popups/rewards/SampleRewards.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/EnvelopeInfoTapTarget.h"
 
 namespace game::popups {

@@ -3,14 +3,14 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "foundation/records/Items.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/SampleRewards.h"
 #include "meta/shell/rewards/RewardItemContainer.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
-#include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
@@ -31,8 +31,8 @@ std::vector<RewardForm> UnclaimedRewardsPopup::SumItems() {
             if (auto known = std::ranges::find(forms, item.itemID, &RewardForm::itemId); known != forms.end())
                 known->amount += item.count;
             else
-                forms.push_back({m_shopSpriteMapping->GetItemSprite(item), item.count,
-                                 inventory::InventoryHelper::GetItemType(item), item.itemID});
+                forms.push_back(
+                    {m_shopSpriteMapping->GetItemSprite(item), item.count, records::GetItemType(item), item.itemID});
         }
     }
     return forms;

@@ -8,7 +8,7 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/CanvasGroup.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 

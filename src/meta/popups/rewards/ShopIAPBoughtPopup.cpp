@@ -4,6 +4,7 @@
 #include "engine/core/Game.h"
 #include "engine/tween/Fade.h"
 #include "engine/ui/LayoutGroup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneObjectExtensions.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/popups/rewards/SampleRewards.h"
@@ -12,7 +13,6 @@
 #include "meta/shop/ShopViewBase.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/contracts/signals/InventorySignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::popups {
 

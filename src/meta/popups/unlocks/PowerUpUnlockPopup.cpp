@@ -3,13 +3,13 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Image.h"
+#include "foundation/records/Items.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/inventory/InventoryBase.h"
-#include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
@@ -56,8 +56,8 @@ void PowerUpUnlockPopup::Setup(int powerUpIndex, const records::InventoryItemSta
     for (auto& label : m_powerUpNameTexts) label->SetKey(m_powerUpNames[index].Value);
     if (index < m_powerUpDescriptions.size()) m_giftDescriptionText->SetKey(m_powerUpDescriptions[index].Value);
 
-    records::RewardForm gift{m_shopSpriteMapping->GetItemSprite(item), item.count,
-                             inventory::InventoryHelper::GetItemType(item), item.itemID};
+    records::RewardForm gift{m_shopSpriteMapping->GetItemSprite(item), item.count, records::GetItemType(item),
+                             item.itemID};
     OnCloseActions().push_back([host = Host(), original = m_rewardItemFlierTemplate, gift, onItemFlierDone] {
         FlyGiftAsync(host, original, gift, onItemFlierDone).Forget();
     });

@@ -1,7 +1,7 @@
 // PowerUpUnlockPopup presents a new power-up. When it closes, the gift flies to its place; the player already owns it.
 #pragma once
 #include "foundation/records/Items.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -19,7 +19,7 @@ public:
 private:
     // These three are indexed by the value of the power-up's id, minus 1.
     std::vector<Ref<Sprite>> m_powerUpIcons;
-    std::vector<records::LocalizationKey> m_powerUpNames, m_powerUpDescriptions;
+    std::vector<ui::LocalizationKey> m_powerUpNames, m_powerUpDescriptions;
     Ref<Image> m_powerUpImage;
     std::vector<Ref<ui::LocalizedRichText>> m_powerUpNameTexts;
     Ref<ui::LocalizedRichText> m_giftDescriptionText;

@@ -2,21 +2,21 @@
 
 #include "engine/core/Game.h"
 #include "engine/net/Network.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/data/JsonHelper.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/rewards/RewardManager.h"
 #include "meta/rewards/daily/DailyRewardsPopup.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
 #include "server/state/PlayerStateResponse.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::rewards {
 
@@ -108,8 +108,8 @@ void DailyRewardsController::OpenDailyRewardsPopup(Action<bool> callback) {
     }
     int day = data->rewardNumber;
     SetWeekUserData(data->rewardsIndex, day);
-    auto analytics = data::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", /*autoTriggered=*/true,
-                                                                  "daily_reward", std::to_string(day));
+    auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics(
+        "main_screen", "Meta", "", /*autoTriggered=*/true, "daily_reward", std::to_string(day));
     auto popup = ui::PopupHost::Show<DailyRewardsPopup>(ui::PopupContent(), analytics);
     popup->InitDailyRewards(day);
     popup->OnCloseActions().push_back([self = Ref(this), callback, day] {

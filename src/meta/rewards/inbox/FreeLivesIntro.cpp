@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/rewards/inbox/ReceivedLivesPopup.h"
 #include "meta/shell/bars/ResourceBar.h"
@@ -15,7 +16,6 @@
 #include "shared/contracts/ISocial.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/events/Event.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::rewards {

@@ -1,6 +1,6 @@
 // The first time that lives wait in the inbox, this introduction points at the button that collects them.
 #pragma once
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/Forward.h"
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "foundation/records/ChatMessages.h"
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/StartUp.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/rewards/inbox/ReceivedLivesPopup.h"
@@ -12,7 +13,6 @@
 #include "shared/contracts/signals/ChatSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::rewards {
 
@@ -80,7 +80,7 @@ void InboxManager::OnNewMessage(NewMessage& e) {
 }
 
 void InboxManager::OnOpenReceivedLivesPopup(OpenReceivedLivesPopupEvent& e) {
-    auto popup = ui::PopupHost::Show<ReceivedLivesPopup>(PopupContent(), e.Analytics);
+    auto popup = ui::PopupHost::Show<ReceivedLivesPopup>(ui::PopupContent(), e.Analytics);
     popup->SetModel(New<ReceivedLivesPopupModel>(ReceivedLivesPopupModel{e.OnClosed, e.Placement}));
 }
 

@@ -2,8 +2,8 @@
 #pragma once
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "server/state/IPlayerStateReader.h"
 #include "shared/Forward.h"
 #include "shared/contracts/IRewardScreens.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
 #include "foundation/records/Teams.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
@@ -15,7 +16,6 @@
 #include "shared/contracts/ISocial.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 

@@ -1,7 +1,7 @@
 // ReceivedLivesPopup lists the lives in the inbox. The player collects them one by one.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "framework/ui/controls/PopupControlBase.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "meta/rewards/inbox/InboxManager.h"
 #include "shared/Forward.h"
 
@@ -57,7 +57,7 @@ private:
     Ref<Entity> m_unavailable, m_available, m_messageRoot, m_heartFloaterTemplate, m_emptyInboxText;
     Ref<InboxMessageView> m_messageExample;
     Ref<RichText> m_livesCountText;
-    records::LocalizationKey m_livesFullKey;
+    ui::LocalizationKey m_livesFullKey;
     Inject<contracts::ITeamManager> m_teamManager;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<server::ClientOperationManager> m_clientOperationManager;

@@ -4,7 +4,7 @@
 #include "engine/core/Statics.h"
 #include "engine/scene/Entity.h"
 #include "engine/tween/Tween.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::shell {
 namespace {

@@ -1,10 +1,10 @@
 #include "meta/shell/badges/MetaBadgeGroup.h"
 
 #include "engine/scene/Scene.h"
+#include "framework/data/StoredFields.h"
 #include "meta/shell/badges/ScrollableBadgeColumn.h"
 #include "shared/contracts/ILevelServices.h"
 #include "shared/contracts/signals/EventBannerSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 

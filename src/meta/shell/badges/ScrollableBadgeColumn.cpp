@@ -4,7 +4,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::shell {
 

@@ -1,10 +1,11 @@
 #include "meta/shell/badges/SingleBadges.h"
 
 #include "engine/ui/Layout.h"
-#include "framework/data/AnalyticsUtils.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/ads/OsprinAds.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IOsprinAds.h"
@@ -12,7 +13,6 @@
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 
@@ -91,7 +91,7 @@ void PortfolioPromoBadge::CheckForTooManyBadges() {
 }
 
 void PortfolioPromoBadge::OnClicked() {
-    using data::AnalyticsUtils;
+    using analytics::AnalyticsUtils;
     auto location =
         AnalyticsUtils::LOCATION_PREFIX_RIGHT_SIDE_BADGE + std::to_string(BadgeGroup()->GetVisibleIndex(this));
     PopupHost::Instance()->SendPopupAnalytics(

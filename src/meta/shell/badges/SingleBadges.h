@@ -1,7 +1,7 @@
 // Handlers that own exactly one badge. Their templates start from ui/home/SideBadge, whose first child is the badge.
 #pragma once
 #include "engine/scene/Entity.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "meta/shell/badges/MetaBadgeGroup.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/core/Curve.h"
 #include "foundation/records/Players.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/popups/Banner.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"

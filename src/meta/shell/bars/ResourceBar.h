@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/scene/Entity.h"
 #include "foundation/records/RewardDisplay.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/ILandingScreen.h"
@@ -140,7 +140,7 @@ private:
     void SetupInfoButton();
     void ShowCoinBalance();
     contracts::Parameters LivesOfferAnalytics(const std::string& uiSource);
-    void BuyLives(const parameters::IngameProduct& product, contracts::IPopup& offer, Action<> reopen);
+    void BuyLives(const parameters::IngameProduct& product, ui::IPopup& offer, Action<> reopen);
 
     Ref<RichText> m_lives, m_coins, m_livesFull;
     Ref<Image> m_lifePurchaseIcon, m_backgroundImage;

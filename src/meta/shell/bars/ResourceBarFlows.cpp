@@ -4,11 +4,12 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/economy/LifeManager.h"
 #include "meta/shell/bars/ResourceBar.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IOsprinAds.h"
@@ -19,12 +20,11 @@
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 
 using namespace contracts;
-using data::AnalyticsUtils;
+using analytics::AnalyticsUtils;
 using ui::MetaNavigationState;
 using ui::PopupHost;
 
@@ -49,7 +49,7 @@ void ResourceBar::SetupInfoButton() {
 void ResourceBar::ShowCoinBalance() { m_servicePaymentActProvider->ShowCoinBalancePopup("Meta"); }
 
 void ResourceBar::OpenSettings() {
-    auto popup = PopupHost::Show<ISettingsPopup>(PopupContent(), AnalyticsAt(AnalyticsUtils::LOCATION_TOP_OPTIONS));
+    auto popup = PopupHost::Show<ISettingsPopup>(ui::PopupContent(), AnalyticsAt(AnalyticsUtils::LOCATION_TOP_OPTIONS));
     if (popup) popup->Setup(m_supportTicketsUpdated);
 }
 
@@ -109,7 +109,7 @@ void ResourceBar::OpenLives(const std::string& uiSource, Action<> onLivesAvailab
     }
     auto product = m_gameParameters->GetIngameProduct(m_lifeRefillProductName);
     if (!product) return LogError("[ResourceBar] Error getting ingame product: " + m_lifeRefillProductName);
-    auto offer = PopupHost::Show<IOutOfLivesPopup>(PopupContent(), LivesOfferAnalytics(uiSource));
+    auto offer = PopupHost::Show<IOutOfLivesPopup>(ui::PopupContent(), LivesOfferAnalytics(uiSource));
     if (!offer) return;
     offer->Setup(*product, /*hideCoinCounter=*/true, LIVES_PLACEMENT);
 
@@ -132,7 +132,7 @@ void ResourceBar::OpenLives(const std::string& uiSource, Action<> onLivesAvailab
     offer->Callback3().Add(finish);
 }
 
-void ResourceBar::BuyLives(const parameters::IngameProduct& product, IPopup& offer, Action<> reopen) {
+void ResourceBar::BuyLives(const parameters::IngameProduct& product, ui::IPopup& offer, Action<> reopen) {
     if (m_inventory->GetCoins() < product.costAmount)
         offer.OnCloseActions().push_back([self = Ref<ResourceBar>(this), reopen] { self->OutOfCoins(reopen); });
     else if (m_inventory->ApplyInventoryPurchaseOperation(m_lifeRefillProductName) ==

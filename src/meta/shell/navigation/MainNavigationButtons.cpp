@@ -3,12 +3,12 @@
 #include "engine/core/Time.h"
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "meta/shell/screen/HomeSlot.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 

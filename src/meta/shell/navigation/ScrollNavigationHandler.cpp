@@ -3,12 +3,12 @@
 #include "audio/Core.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/NoticePopups.h"
 
 namespace game::shell {
@@ -134,7 +134,7 @@ void ScrollNavigationHandler::ScrollToTab(int index) {
 
 void ScrollNavigationHandler::ScrollWithAnalytics(ScreenType screen, const std::string& name, bool autoTriggered,
                                                   const std::string& trigger, const std::string& triggerValue) {
-    using Codes = data::AnalyticsUtils;
+    using Codes = analytics::AnalyticsUtils;
     static constexpr std::array LOCATIONS{Codes::LOCATION_NAVIGATION_SHOP, Codes::LOCATION_NAVIGATION_ALBUM,
                                           Codes::LOCATION_NAVIGATION_PLAY, Codes::LOCATION_NAVIGATION_TEAM,
                                           Codes::LOCATION_NAVIGATION_LEADERBOARD};

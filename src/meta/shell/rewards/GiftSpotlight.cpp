@@ -6,9 +6,9 @@
 #include "engine/tween/ClipPlayer.h"
 #include "engine/tween/Tween.h"
 #include "foundation/records/RewardItem.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/inventory/ItemRow.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 

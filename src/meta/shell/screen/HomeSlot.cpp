@@ -1,6 +1,6 @@
 #include "meta/shell/screen/HomeSlot.h"
 
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::shell {
 

@@ -1,8 +1,8 @@
 // LandingScreen: the hub of the home scene. It opens the resource bar, runs the sequence of landing-screen popups, and
 // answers the back key. Everything reaches it through signals.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 
 namespace game::contracts {

@@ -3,21 +3,21 @@
 #include "audio/Core.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/tween/ClipPlayer.h"
-#include "framework/data/AnalyticsUtils.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/shell/bars/ResourceBar.h"
+#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/ICoreManager.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/PlayLevelPopup.h"
 
 namespace game::shell {
 
-using contracts::ViewType;
-using data::AnalyticsUtils;
+using analytics::AnalyticsUtils;
 using ui::PopupHost;
+using ui::ViewType;
 
 void PlayButtonBase::Describe(Fields& f) { f.Operation("OpenPlayPopup", this, &PlayButtonBase::OpenPlayPopup); }
 

@@ -1,9 +1,9 @@
 // The big button of the play screen. It opens the play popup, or the lives offer if the player has no lives.
 #pragma once
 #include "engine/scene/Component.h"
+#include "framework/ui/popups/ViewType.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
-#include "shared/contracts/ViewType.h"
 
 namespace game::shell {
 
@@ -21,14 +21,14 @@ public:
     }
 
 protected:
-    virtual contracts::ViewType PopupType() const = 0;
+    virtual ui::ViewType PopupType() const = 0;
 
     virtual void OnBeforeOpenPlayPopup() {}
 
     virtual bool HasLevelToPlay() { return true; }
 
 private:
-    void OpenPlayPopupOf(contracts::ViewType type, bool isAutoTrigger, const std::string& trigger);
+    void OpenPlayPopupOf(ui::ViewType type, bool isAutoTrigger, const std::string& trigger);
 
     Inject<bases::LifeManagerBase> m_lifeManager;
     Inject<bases::RewardManagerBase> m_rewardManager;
@@ -45,7 +45,7 @@ public:
     void UpdateLevelNumber(int level, bool effects);
 
 protected:
-    contracts::ViewType PopupType() const override;
+    ui::ViewType PopupType() const override;
     void OnBeforeOpenPlayPopup() override;
     bool HasLevelToPlay() override;
 

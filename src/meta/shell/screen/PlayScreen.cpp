@@ -3,6 +3,7 @@
 #include "engine/core/Statics.h"
 #include "engine/net/Network.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/JourneyManager.h"
 #include "meta/journey/WorldsVisualData.h"
@@ -15,7 +16,6 @@
 #include "shared/contracts/signals/EventBannerSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/landing/LandingScreenRules.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/popups/CloudTransitionPopup.h"
 

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "engine/ui/Image.h"
 #include "foundation/records/Teams.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IEventServices.h"
@@ -10,7 +11,6 @@
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/ISocial.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 

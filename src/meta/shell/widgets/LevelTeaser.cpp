@@ -1,8 +1,8 @@
 // Names the level that opens a page, for as long as the player has not reached it.
+#include "framework/data/StoredFields.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IInventory.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 

@@ -1,7 +1,7 @@
 #include "meta/shell/widgets/ProgressAnimator.h"
 
 #include "engine/scene/Entity.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::shell {
 

@@ -4,9 +4,9 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::shell {
 

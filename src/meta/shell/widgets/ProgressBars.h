@@ -2,8 +2,8 @@
 //   auto model = New<ProgressBarModel>(10, 3);   m_bar->UpdateModel(model);   model->CurrentValue.SetValue(4);
 #pragma once
 #include "engine/Forward.h"
-#include "foundation/signals/Reactive.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Reactive.h"
 #include "framework/ui/controls/ControlBase.h"
 
 namespace game::shell {

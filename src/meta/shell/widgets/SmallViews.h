@@ -1,6 +1,6 @@
 // Small views for scenes and popups: two conditional switches, the summary of a save, and the hint at a booster.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 #include "shared/ui/controls/VisibilityToggles.h"
 #include "shared/ui/popups/HintPlayPanelControl.h"
@@ -61,7 +61,7 @@ private:
     Ref<RichText> m_playerNameLabel, m_playerXpLevelLabel;
     Ref<ui::LocalizedRichText> m_sagaLevelNumberLabel, m_saveFileTypeLabel;
     Ref<ui::FrameBadgeBase> m_playerAvatar;
-    records::LocalizationKey m_localProgressKey, m_cloudProgressKey;
+    ui::LocalizationKey m_localProgressKey, m_cloudProgressKey;
 };
 
 // The hint that points at one booster button of the play popup.

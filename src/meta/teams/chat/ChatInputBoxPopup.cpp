@@ -2,8 +2,8 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/InputField.h"
+#include "framework/data/StoredFields.h"
 #include "meta/teams/chat/ChatRows.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::teams {
 

@@ -2,6 +2,7 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/rewards/inbox/InboxManager.h"
@@ -16,7 +17,6 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::teams {
 

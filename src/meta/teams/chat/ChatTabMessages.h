@@ -6,7 +6,7 @@
 
 #include "foundation/records/ChatMessages.h"
 #include "foundation/records/Teams.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/scrolling/DynamicScrollRect.h"
 #include "meta/teams/chat/ChatSignals.h"
 

@@ -5,15 +5,15 @@
 #include "engine/core/Game.h"
 #include "engine/ui/Image.h"
 #include "foundation/records/Teams.h"
-#include "foundation/signals/Disposables.h"
 #include "framework/data/DateTime.h"
+#include "framework/data/StoredFields.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "meta/shell/widgets/FrameBadge.h"
 #include "meta/teams/chat/ChatSignals.h"
 #include "meta/teams/chat/DynamicContent.h"
 #include "meta/teams/chat/IMessageManager.h"
 #include "shared/contracts/ISocial.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::teams {
 

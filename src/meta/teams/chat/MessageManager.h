@@ -1,7 +1,7 @@
 // MessageManager keeps one socket to the chat of the player's team, and stores what arrives over it.
 #pragma once
-#include "foundation/signals/Disposables.h"
 #include "framework/runtime/Initializable.h"
+#include "framework/signals/Disposables.h"
 #include "meta/teams/chat/IMessageManager.h"
 #include "shared/Forward.h"
 

@@ -2,11 +2,11 @@
 
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/ui/TeamDetails.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::teams {
 namespace {

@@ -1,7 +1,7 @@
 // A TeamConditional below a TeamInfoContainer shows its children only in a team, or only to the team's leader.
+#include "framework/data/StoredFields.h"
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/chat/DynamicContent.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/VisibilityToggles.h"
 
 namespace game::teams {

@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/text/Font.h"
 #include "engine/ui/InputField.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -12,7 +13,6 @@
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::teams {
 

@@ -4,6 +4,7 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
@@ -18,7 +19,6 @@
 #include "shared/contracts/IHomePopups.h"
 #include "shared/contracts/IProfileSources.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events {
 class SeasonPassEvent;

@@ -2,6 +2,7 @@
 
 #include "audio/Core.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/teams/TeamManager.h"
@@ -9,7 +10,6 @@
 #include "platform/sdk/FeatureEligibilityHelper.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::teams {

@@ -1,6 +1,6 @@
 // TeamNavigation decides what the team page shows: the locked panel, the invitation to find a team, or the tabs.
 #pragma once
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "shared/Forward.h"
 #include "shared/ui/controls/TabSystem.h"
 

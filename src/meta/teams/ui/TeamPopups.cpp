@@ -3,6 +3,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Markup.h"
 #include "engine/ui/LayoutGroup.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
@@ -22,7 +23,6 @@
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
 
 namespace game::teams {

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
+#include "framework/data/StoredFields.h"
 #include "framework/data/StringUtils.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -13,7 +14,6 @@
 #include "meta/teams/ui/TeamJoinHandler.h"
 #include "meta/teams/ui/TeamMembers.h"
 #include "meta/teams/ui/TeamPopups.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::teams {
 

@@ -1,10 +1,10 @@
 #include "platform/account/ui/AccountWindow.h"
 
 #include "engine/text/RichText.h"
+#include "framework/data/StoredFields.h"
 #include "platform/account/ui/AuthenticationViews.h"
 #include "platform/account/ui/ProfileViews.h"
 #include "platform/account/ui/Widgets.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::account {
 

@@ -5,9 +5,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
+#include "framework/data/StoredFields.h"
 #include "platform/account/ui/AuthenticationMenuPresenter.h"
 #include "platform/account/ui/Widgets.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::account {
 

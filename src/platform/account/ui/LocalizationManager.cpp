@@ -3,8 +3,8 @@
 #include "engine/scene/Content.h"
 #include "engine/text/Markup.h"
 #include "engine/text/RichText.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::account {
 

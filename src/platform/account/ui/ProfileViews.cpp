@@ -4,8 +4,8 @@
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Toggle.h"
+#include "framework/data/StoredFields.h"
 #include "platform/account/ui/ProfileMenuPresenter.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::account {
 

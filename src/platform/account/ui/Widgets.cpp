@@ -7,8 +7,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
+#include "framework/data/StoredFields.h"
 #include "platform/account/WebRequests.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::account {
 

@@ -65,7 +65,7 @@ struct NotificationCancelEvent {
 };
 
 struct OfferBannerEvent {
-    Ref<IPopup> ParentPopup;
+    Ref<ui::IPopup> ParentPopup;
     std::string ScreenName, OfferGroup;
 };
 

@@ -1,6 +1,6 @@
 // The controls that show and switch the colour-blind mode.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/Forward.h"
 
@@ -28,7 +28,7 @@ private:
     void Refresh();
 
     ColorBlindnessSwitch m_switch;
-    records::LocalizationKey m_colorBlindnessPendingKey;
+    LocalizationKey m_colorBlindnessPendingKey;
     Ref<LocalizedRichText> m_colorBlindnessSubText;
     Inject<contracts::IAccessibilityManager> m_accessibilityManager;
     bool m_appliedColorBlindness = false;

@@ -2,7 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/contracts/IPerformance.h"
 
 namespace game::ui {

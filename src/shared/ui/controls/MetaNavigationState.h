@@ -1,6 +1,6 @@
 // Records which page of the meta game is showing. The landing screen writes it, and many features read it.
 #pragma once
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 
 namespace game::ui {
 

@@ -2,7 +2,7 @@
 
 #include "engine/text/RichText.h"
 #include "foundation/records/Players.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::ui {
 

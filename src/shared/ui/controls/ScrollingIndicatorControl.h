@@ -1,7 +1,7 @@
 // A row of bars that fill one after another, one for each page of a story. The kit has it as ui/kit/PageIndicator.
 #pragma once
 #include "engine/Forward.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "framework/ui/controls/ControlBase.h"
 
 namespace game::ui {

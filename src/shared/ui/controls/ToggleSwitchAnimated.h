@@ -1,7 +1,7 @@
 // An on/off switch whose looks are the states "Enabled" and "Disabled". The kit has it as ui/kit/Switch.
 #pragma once
 #include "engine/scene/Component.h"
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 
 namespace game::ui {

@@ -31,8 +31,7 @@ void FloatingTextTimedEffect::Describe(Fields& f) {
     f("m_rectTransform", m_rectTransform)("m_text", m_text)("m_tooltipImage", m_tooltipImage);
 }
 
-void FloatingTextTimedEffect::Setup(const records::LocalizationKey& localizationKey,
-                                    const contracts::Values& arguments) {
+void FloatingTextTimedEffect::Setup(const LocalizationKey& localizationKey, const data::Values& arguments) {
     Tick("ui/ui_select");
     m_text->SetKey(localizationKey.Value);
     m_text->SetArguments(arguments);

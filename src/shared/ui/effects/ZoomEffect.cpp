@@ -3,7 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/Drawing.h"
 #include "engine/ui/CanvasGroup.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::ui {
 

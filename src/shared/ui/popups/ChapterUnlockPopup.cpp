@@ -2,10 +2,10 @@
 
 #include "engine/core/Game.h"
 #include "framework/data/InputBridge.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IGameplayAudio.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
 namespace game::ui {

@@ -3,9 +3,9 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::ui {
 

@@ -3,13 +3,13 @@
 #include "audio/Core.h"
 #include "engine/core/Game.h"
 #include "engine/ui/Image.h"
+#include "foundation/records/Items.h"
 #include "foundation/records/RewardDisplay.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
-#include "shared/inventory/InventoryHelper.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
@@ -76,8 +76,8 @@ void GenericGiftPopup::UpdateLayout() {
 }
 
 void GenericGiftPopup::AddItem(const records::InventoryItemStacked& item) {
-    records::RewardForm form{m_shopSpriteMapping->GetItemSprite(item), item.count,
-                             inventory::InventoryHelper::GetItemType(item), item.itemID};
+    records::RewardForm form{m_shopSpriteMapping->GetItemSprite(item), item.count, records::GetItemType(item),
+                             item.itemID};
     auto view = Instantiate(m_template, m_container, m_diContainer);
     auto targeting = view->Find<RewardObjectFloaterTargeting>();
     targeting->SetInitialState(/*active=*/true, m_container, form.sprite, form.amount);

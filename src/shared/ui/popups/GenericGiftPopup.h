@@ -1,13 +1,13 @@
 // GenericGiftPopup shows a gift from the server with the picture and the words that fit its occasion.
 #pragma once
 #include "foundation/records/Items.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/popups/CallbackPopups.h"
 #include "shared/Forward.h"
 
 namespace game::ui {
 
-class IGenericGift : public virtual contracts::IPopup {
+class IGenericGift : public virtual IPopup {
 public:
     // onComplete gets true when the player claims the gift, and false if there is nothing to show. The caller grants
     // it.
@@ -21,7 +21,7 @@ public:
     struct MessageContent {
         records::MessageType Id = records::MessageType::None;
         Ref<Sprite> Image;
-        records::LocalizationKey Title, Description;
+        LocalizationKey Title, Description;
 
         void Describe(Fields& f);
         bool IsValid() const;

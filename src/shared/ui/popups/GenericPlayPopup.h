@@ -3,7 +3,7 @@
 #pragma once
 #include <deque>
 
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -103,7 +103,7 @@ private:
 
     Ref<Button> m_playButton;
     Ref<LocalizedRichText> m_playButtonLabel;
-    records::LocalizationKey m_playLabelKey, m_retryLabelKey;
+    ui::LocalizationKey m_playLabelKey, m_retryLabelKey;
     Ref<Entity> m_popupOffset, m_loadingIconPlayButton, m_errorIconPlayButton, m_preLevelBoosterParent;
     Ref<Entity> m_playContainer, m_playContainerSpellBooster, m_retryContainer, m_retryContainerUnlimitedLives;
     Ref<Entity> m_bottomBannerOffset, m_superBombRoot;

@@ -1,7 +1,7 @@
 // HintPlayPanelControl: a one-time hint on the play popup, with a text and an accept button.
 #pragma once
-#include "foundation/signals/Reactive.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/signals/Reactive.h"
 #include "shared/Forward.h"
 
 namespace game::ui {

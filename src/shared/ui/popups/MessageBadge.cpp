@@ -1,7 +1,7 @@
 #include "shared/ui/popups/MessageBadge.h"
 
 #include "engine/core/Game.h"
-#include "framework/bundles/AssetBundleManager.h"
+#include "shared/bundles/AssetBundleManager.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/signals/InventorySignals.h"

@@ -3,8 +3,8 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::ui {
 

@@ -2,7 +2,6 @@
 #include "audio/radio/RadioChannel.h"
 #include "engine/core/Game.h"
 #include "engine/net/Network.h"
-#include "foundation/signals/Payloads.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/CallbackPopups.h"
 #include "framework/ui/popups/PopupHost.h"
@@ -15,6 +14,7 @@
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/InventorySignals.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/services/PrePurchaseModels.h"
@@ -24,7 +24,7 @@
 namespace game::ui {
 
 using namespace contracts;
-using signals::AdFinishedEvent;
+using contracts::AdFinishedEvent;
 using sound::VideoAdRadioSession;
 
 class OutOfLivesPopup : public ThreeButtonCallbackPopup, public IOutOfLivesPopup {

@@ -6,6 +6,7 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/text/RichText.h"
 #include "engine/ui/Button.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/IBoosters.h"
@@ -14,7 +15,6 @@
 #include "shared/contracts/IEventQuery.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/TimeCounter.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 

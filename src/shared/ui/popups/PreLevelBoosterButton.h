@@ -1,9 +1,9 @@
 // PreLevelBoosterButton: one booster on the play popup. A tap selects it for the coming level, or offers more of it.
 #pragma once
 #include "engine/core/Curve.h"
-#include "foundation/records/LocalizationKey.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::contracts {
@@ -69,7 +69,7 @@ private:
     Ref<RichText> m_countLabel;
     Ref<ParticleSystem> m_particle;
     Curve m_curve;
-    records::LocalizationKey m_unlockTooltipLocalizationKey;
+    ui::LocalizationKey m_unlockTooltipLocalizationKey;
     Ref<TimeCounter> m_counter;
     std::vector<Ref<Entity>> m_unlimitedBg, m_unlimitedSuperBombBg;
     Ref<Entity> m_buttonLockedState, m_buttonPurchaseMoreState, m_buttonShowCountState, m_buttonSelectedState,

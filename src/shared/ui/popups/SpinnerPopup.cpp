@@ -2,7 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "engine/scene/Entity.h"
-#include "shared/parameters/StoredFields.h"
+#include "framework/data/StoredFields.h"
 
 namespace game::ui {
 

@@ -3,8 +3,8 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/signals/LevelSignals.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::ui {
 

@@ -1,6 +1,6 @@
 // Lifts one button above a dimmed screen and points at it. Only a tap on it, or the way into a level, ends this.
 #pragma once
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/contracts/ILevelPopups.h"
 

@@ -1,7 +1,7 @@
 #include "shared/ui/timers/TimerAsync.h"
 
 #include "engine/core/Game.h"
-#include "foundation/signals/Disposables.h"
+#include "framework/signals/Disposables.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/services/BasicAsyncTimer.h"

@@ -4,12 +4,12 @@
 #include "engine/scene/Assets.h"
 #include "foundation/records/Tokens.h"
 #include "framework/data/ContentListing.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/layout/GridLayouts.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "shared/contracts/ILossAversion.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::ui {
 

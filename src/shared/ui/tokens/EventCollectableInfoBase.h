@@ -1,7 +1,7 @@
 // A row of the tokens that a level earns, in the order of their events' priority. The template is ui/frame/TokenRow.
 #pragma once
-#include "foundation/records/LocalizationKey.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
 namespace game::contracts {
@@ -42,7 +42,7 @@ private:
     void ArrangeLines();
 
     Ref<Entity> m_container, m_firstTryContainer;
-    records::LocalizationKey m_firstTryToolTipLocalization;
+    ui::LocalizationKey m_firstTryToolTipLocalization;
     Ref<TooltipControl> m_firstTryTooltipControl;
     Control m_token;
     std::string m_tokenFolder;  // A type of token may have a template of its own, in events/KIND/FOLDER/TYPE.

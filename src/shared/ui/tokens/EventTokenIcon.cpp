@@ -8,14 +8,14 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/MetaSignals.h"
-#include "shared/parameters/StoredFields.h"
 #include "shared/ui/timers/EventTimer.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::ui {
 

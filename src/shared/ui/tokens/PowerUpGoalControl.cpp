@@ -1,8 +1,8 @@
 #include "shared/ui/tokens/PowerUpGoalControl.h"
 
 #include "engine/tween/ClipPlayer.h"
+#include "framework/data/StoredFields.h"
 #include "framework/ui/widgets/StateSwitcher.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::ui {
 

@@ -7,8 +7,8 @@
 #include "engine/tween/Ease.h"
 #include "engine/ui/Slider.h"
 #include "foundation/records/Tokens.h"
+#include "framework/data/StoredFields.h"
 #include "shared/contracts/ILevelPopups.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::ui {
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::ui {
 

@@ -1,7 +1,7 @@
 // Opens an EventInfoTooltip with an authored text. The kit has it as ui/kit/InfoButton.
 #pragma once
 #include "engine/scene/Component.h"
-#include "foundation/records/LocalizationKey.h"
+#include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::ui {
 
@@ -12,7 +12,7 @@ public:
 
 private:
     std::string m_context;
-    records::LocalizationKey m_infoTooltipLocalizationKey;
+    LocalizationKey m_infoTooltipLocalizationKey;
 };
 
 }  // namespace game::ui

@@ -1,6 +1,6 @@
 // Tooltips with one localised text, for the settings and the piggy bank.
 #pragma once
-#include "framework/ui/widgets/ToolTipKinds.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::ui {
 

@@ -59,7 +59,7 @@ template <class Contract> struct Popup : Object, Contract {
     std::vector<Action<>> onClose;
     bool open = true;
 
-    void Init(const Ref<ui::PopupHost>&, const PopupContent&) override {}
+    void Init(const Ref<ui::PopupHost>&, const ui::PopupContent&) override {}
 
     void Close() override {
         open = false;
@@ -130,7 +130,7 @@ struct Popups : Object, IPopupService {
     Ref<Object> last;
     std::vector<Ref<Object>> shown;
 
-    Ref<Object> ShowOf(ViewType type, const PopupContent&, const PopupAnalytics&) override {
+    Ref<Object> ShowOf(ui::ViewType type, const ui::PopupContent&, const ui::PopupAnalytics&) override {
         for (auto& make : {outOfMoves, outOfLives}) {
             auto popup = make ? make() : nullptr;
             if (!popup || !type.is(*popup)) continue;
@@ -145,28 +145,28 @@ struct Popups : Object, IPopupService {
         for (auto& popup : shown) MarkDestroyed(popup.GetCell());
     }
 
-    Ref<Object> ShowTemplate(ViewType, const Ref<Entity>&, const Ref<IPopupContent>&, const PopupAnalytics&,
+    Ref<Object> ShowTemplate(ui::ViewType, const Ref<Entity>&, const Ref<IPopupContent>&, const ui::PopupAnalytics&,
                              const Ref<parameters::GameParametersBase>&) override {
         return nullptr;
     }
 
-    Ref<Object> ShowMade(Func<Ref<Object>>, const PopupAnalytics&) override { return nullptr; }
+    Ref<Object> ShowMade(Func<Ref<Object>>, const ui::PopupAnalytics&) override { return nullptr; }
 
-    bool IsOpenOf(ViewType) override { return false; }
+    bool IsOpenOf(ui::ViewType) override { return false; }
 
-    Ref<Object> GetOpenedOf(ViewType, bool, const PopupAnalytics&) override { return nullptr; }
+    Ref<Object> GetOpenedOf(ui::ViewType, bool, const ui::PopupAnalytics&) override { return nullptr; }
 
-    void CloseOf(ViewType, bool) override {}
+    void CloseOf(ui::ViewType, bool) override {}
 
-    Ref<Object> OpenBannerOf(ViewType) override { return nullptr; }
+    Ref<Object> OpenBannerOf(ui::ViewType) override { return nullptr; }
 
-    bool IsBannerOpenOf(ViewType) { return false; }
+    bool IsBannerOpenOf(ui::ViewType) { return false; }
 
-    bool IsBannerOpenOf(ViewType, bool) override { return false; }
+    bool IsBannerOpenOf(ui::ViewType, bool) override { return false; }
 
-    Ref<Object> GetOpenedBannerOf(ViewType) override { return nullptr; }
+    Ref<Object> GetOpenedBannerOf(ui::ViewType) override { return nullptr; }
 
-    void CloseBannerOf(ViewType, bool) override {}
+    void CloseBannerOf(ui::ViewType, bool) override {}
 };
 
 // The levels of these tests have only goals, which is too little for a summary.

@@ -189,7 +189,7 @@ TEST_F(LocalizerTest, FontsAndEmojiComeInBundles) {
     RunFrames(10);
     EXPECT_EQ(changes, 1);
     EXPECT_TRUE(localizer->ActiveLocalization()->CheckMissingCharacters());
-    Signals::Send("OnOsprinLoginFailed");
+    localizer->Refresh();
     RunFrames(10);
     EXPECT_EQ(bundles->asked, "fonts/Kana emoji-data/EmojiData_google ");
     EXPECT_EQ(changes, 2);

@@ -107,7 +107,7 @@ struct FakeNetworks : bases::SocialConnectManagerBase {
 
     void ShowConnectPopup() override {}
 
-    void DisconnectNetwork(const Ref<contracts::IPopup>&, NetworkProvider, Action<>) override {}
+    void DisconnectNetwork(const Ref<IPopup>&, NetworkProvider, Action<>) override {}
 
     void SendAnalytics(bases::SocialConnectPlacement, bases::SocialConnectState) override {}
 

@@ -1,4 +1,4 @@
-#include "foundation/signals/Reactive.h"
+#include "framework/signals/Reactive.h"
 #include "framework/ui/WidgetFixture.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/ui/timers/EventTimer.h"

@@ -1,10 +1,10 @@
 #include "engine/ui/Button.h"
 #include "framework/ui/WidgetFixture.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "framework/ui/widgets/ToolTipKinds.h"
 #include "shared/ui/tooltips/InfoTooltipButton.h"
 #include "shared/ui/tooltips/SpeechBubbleSystem.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
+#include "shared/ui/tooltips/ToolTipKinds.h"
 
 namespace game::ui {
 

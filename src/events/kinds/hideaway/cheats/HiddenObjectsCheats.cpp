@@ -4,8 +4,8 @@
 #include "engine/ui/Button.h"
 #include "events/cheats/CheatEventStrategy.h"
 #include "events/kinds/hideaway/HiddenObjectsControls.h"
+#include "framework/data/StoredFields.h"
 #include "shared/parameters/BuildConfig.h"
-#include "shared/parameters/StoredFields.h"
 
 namespace game::events::hideaway {
 namespace {
