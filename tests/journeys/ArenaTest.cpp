@@ -71,7 +71,9 @@ TEST_F(Arena, OpensByItselfAfterTheFirstWinOnlyAlsoForWhoLeavesItAtOnce) {
     Meet("ArenaPopup");
     Tap("ArenaPopup/PlayNext");
     Win();
-    WaitForPopup("PlayLevelPopup");
+    WaitForText("x2");
+    Wait(3);
+    EXPECT_FALSE(IsOpen("ArenaPopup"));
 }
 
 TEST_F(Arena, AStreakRaisesTheMultiplierAndAScoreExactlyOnAPricePaysOnce) {

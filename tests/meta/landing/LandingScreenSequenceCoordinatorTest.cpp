@@ -115,7 +115,7 @@ TEST_F(LandingSequenceTest, CountedStepsStopAtThePopupLimitAndOthersGoOn) {
     EXPECT_EQ(RunSequence(), (Types{XPChangeEvent, DailyRewardsProgress, RatingPromptCheck, PowerUpUnlockCheck}));
 }
 
-TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsWithoutAPopupAndAPrizeDoesNot) {
+TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsButNotForEverAndAPrizeDoesNot) {
     Configure(R"({"PopupLimit": 1, "CalmPriority": 100, "CalmLevels": 2})");
     manager->Init();
 
@@ -126,8 +126,8 @@ TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsWithoutAPopupAndAPrizeDoe
     } VISITS[] = {{1, {DailyRewardsProgress, EventsProgress}, 1},
                   {0, {DailyRewardsProgress, EventsProgress}, 1},
                   {1, {DailyRewardsProgress, EventsProgress}, 1},
-                  {0, {DailyRewardsProgress, EventsProgress}, 1},
-                  {0, {DailyRewardsProgress, EventsProgress, RatingPromptCheck}, 0}};
+                  {0, {DailyRewardsProgress, EventsProgress, RatingPromptCheck}, 1},
+                  {0, {DailyRewardsProgress, EventsProgress}, 1}};
 
     int popupsForEvents = -1;
     steps->onStart = [&](LandingScreenEventTypes type) {

@@ -225,7 +225,8 @@ TEST_F(Sdk, TheConfigurationIsFetchedThenCachedAndABrokenOneIsRefused) {
     Start(&LoseNetwork);
     EXPECT_EQ(MaxLives(), 8);
 
-    Start([] { Operate({"configure", "GameParameters", R"({"maxLives":"many"})"}); });
+    // The server checks only the members that the shipped file has.
+    Start([] { Operate({"configure", "GameParameters", R"({"playerLevelCap":"many"})"}); });
     ExpectError("Failed to deserialize config");
     ExpectError("Failed to deserialize appConfig.json");
     EXPECT_EQ(MaxLives(), 8);
