@@ -44,7 +44,7 @@ TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSo) {
     Tap("DailyRewardsPopup/Claim");
     GoHome();
     Tap("Play");
-    WaitForText("All levels are won!");
+    WaitForText("You've won every level!");
     EXPECT_FALSE(IsOpen("PlayLevelPopup"));
 }
 
