@@ -1,4 +1,5 @@
-// Two copies of the game grow a flower together, and compete for the last free place in a garden.
+// Two copies of the game grow a flower together, and compete for the last free place in a garden. A single player gets
+// late rewards, and can still use the garden after its end.
 #include "events/hub/EventManager.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 #include "events/kinds/flowercoop/FlowerCoopInvites.h"
@@ -11,16 +12,20 @@ using events::FlowerCoopEvent;
 using events::flowercoop::FlowerCoopInviteManager;
 using events::flowercoop::InviteStatus;
 
+// The first milestone of each flower pays seven shuffles for the first point.
+std::string Milestones() {
+    std::string rewards;
+    for (int i = 0; i < 4; ++i)
+        rewards += (i ? "," : "") + std::string(R"([{"price":1,"items":[{"type":"PowerUp","id":"Shuffle","amount":7}]},
+                {"price":9000,"items":[]},{"price":9001,"items":[]}])");
+    return R"({"record":{"milestoneRewards":[)" + rewards + "]}}";
+}
+
 class Gardeners : public TwoPlayers {
 protected:
     void SetUp() override {
         Settings().mixesSound = false;
-        std::string rewards;
-        for (int i = 0; i < 4; ++i)
-            rewards +=
-                (i ? "," : "") + std::string(R"([{"price":1,"items":[{"type":"PowerUp","id":"Shuffle","amount":7}]},
-                {"price":9000,"items":[]},{"price":9001,"items":[]}])");
-        server.Command({"schedule", "flowercoop", R"({"record":{"milestoneRewards":[)" + rewards + "]}}"});
+        server.Command({"schedule", "flowercoop", Milestones()});
         FormTeam("flowercoop");
         GoHome();
         other.Do("go-home");
@@ -45,6 +50,7 @@ TEST_F(Gardeners, BothSeeEachOthersPointsAndAMilestonePaysEachOfThemOnce) {
     Tap("TutorialInvite");
     Tap("Mates/InviteRow/InviteMate");
     WaitForText("Invited");
+    EXPECT_TRUE(CanTap("InvitesPopup/Panel/Close")) << "The player may wait for the friend.";
 
     other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialInvite", "tap Received/InviteRow/Accept",
               "tap TutorialFlower", "tap TutorialSpin", "tap TutorialEnd", "wait 2"});
@@ -94,6 +100,67 @@ TEST_F(Gardeners, WhoeverComesFirstGetsTheLastFreePlace) {
     EXPECT_NE(isRivalAccepted, isOtherAccepted);
     // The one who was too late can look for somebody else.
     EXPECT_TRUE(isOtherAccepted || other.Shows("control InvitesPopup/Panel/Close"));
+}
+
+class GardenJourney : public Journey {
+protected:
+    void FindPartner(const std::string& events) {
+        Settings().mixesSound = false;
+        Settings().events = events;
+        Begin({.level = 45, .atHome = true});
+        Command({"schedule", "flowercoop", Milestones()});
+        GoHome();
+        Tap("Navigation/TeamTab");
+        Tap("FindTeam");
+        Tap("TeamBlock/Join");
+        Wait(2);
+        Tap("HomeTab");
+        Tap("FlowerCoop_EventBadge/Badge");
+        Meet("GardenPopup");
+        Tap("TutorialInvite");
+        Tap("Received/InviteRow/Accept");
+    }
+};
+
+TEST_F(GardenJourney, AMilestoneThatWasReachedOfflineIsPaidWhenTheGardenOpensAgain) {
+    FindPartner("flowercoop");
+    Tap("TutorialFlower");
+    Tap("TutorialSpin");
+    SetOnline(false);
+    Tap("TutorialEnd");
+    Tap("PlayArea/Back");
+    int shuffles = ItemCount("Shuffle");
+    Restart();
+    SetOnline(true);
+    GoHome();
+    EXPECT_EQ(ItemCount("Shuffle"), shuffles);
+    Tap("FlowerCoop_EventBadge/Badge");
+    WaitForPopup("GardenPopup");
+    WaitForText("+7");
+    Sync();
+    EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
+    Audit();
+}
+
+TEST_F(GardenJourney, TheWindowOfSeveralEndedEventsLeavesTheGardenToAPlayerWithPetals) {
+    FindPartner("flowercoop,path,puzzle");
+    Wait(2);
+    PressBack();
+    WinAndGoHome(2);
+    Sync();
+    for (auto name : {"flowercoop", "path", "puzzle"}) Command({"event", name, "0"});
+    Restart();
+    Meet("EndedEventsPopup");
+    Tap("EndedEventsPopup/Confirm");
+    Meet("GardenPopup");
+    Wait(1);
+    Tap("Plant3/Open");
+    int petals = std::stoi(TextOf("PlayArea/Tokens/Amount"));
+    EXPECT_GT(petals, 0);
+    Tap("Wheel/Spin");
+    WaitUntil("the end of the spin", [&] { return CanTap("PlayArea/Back"); });
+    EXPECT_LT(std::stoi(TextOf("PlayArea/Tokens/Amount")), petals);
+    Audit();
 }
 
 }  // namespace

@@ -152,5 +152,22 @@ TEST_F(TreasureJourney, AnEndedEventPaysItsChestWhetherThePlayerGoesOnOrLeaves) 
     Audit();
 }
 
+TEST_F(TreasureJourney, AfterAnAbsenceTheEndedEventTellsOfTheLastHammersAndKeepsItsChest) {
+    PassTutorial();
+    Reopen(/*hammers=*/60);
+    OpenFirstGate();
+    WaitForChest(1);
+    int coins = ItemCount("HardCoin");
+    Sync();
+    Command({"event", "hideaway", "0"});
+    Restart();
+    Meet("HideawayPopup");
+    WaitForText("Time's up!");
+    Tap("Chest1/Claim");
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+    Audit();
+}
+
 }  // namespace
 }  // namespace game

@@ -15,7 +15,6 @@
 #include "meta/player/PlayerProfile.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
-#include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 #include "shared/ui/timers/TimerAsync.h"
@@ -56,7 +55,6 @@ void FlowerCoopEventPlayArea::Setup(const Ref<IFlowerCoopPopup>& popup, int flow
     m_slotIndex = m_flowerCoopEventManager->GetSlotForFlower(*ev, flowerIndex);
     bool isCompleted = m_flowerCoopEventManager->IsSlotCompletedShown(*ev, m_slotIndex);
     m_hatchlingCelebrating = m_animatingFlower = false;
-    m_claimedBundles.clear();
     m_shownSlot = m_flowerCoopEventManager->GetLastSeenFlowerSlot(*ev, m_slotIndex).value_or(FlowerSlot());
     m_scoreWhenEnteringWheel = Slot().score;
 
@@ -70,7 +68,7 @@ void FlowerCoopEventPlayArea::Setup(const Ref<IFlowerCoopPopup>& popup, int flow
     SetCloseButtonState(true);
     if (m_timerSubscription) m_timerSubscription->Dispose();
     m_timerSubscription = m_timerAsync->UpdateTimerSubscription(m_eventManager->GetTimeLeft(ev), /*showFinished=*/true);
-    CheckForMilestoneRewards();
+    m_popup->ClaimMilestones();
 }
 
 bool FlowerCoopEventPlayArea::SaveData() {
@@ -92,12 +90,14 @@ bool FlowerCoopEventPlayArea::CanLeave() const { return m_closeButton->Owner()->
 
 void FlowerCoopEventPlayArea::SetCloseButtonState(bool enabled) { m_closeButton->Owner()->SetActive(enabled); }
 
+void FlowerCoopEventPlayArea::ShowMilestones() { m_milestoneBar->RefreshUI(*EventReference(), m_slotIndex); }
+
 // --- The players
 
 void FlowerCoopEventPlayArea::UpdateUI() {
     ShowScores();
-    m_milestoneBar->RefreshUI(*EventReference(), m_slotIndex);
-    CheckForMilestoneRewards();
+    ShowMilestones();
+    m_popup->ClaimMilestones();
 }
 
 // The partner may have scored, and the server may have granted a milestone. A spin shows its own result when it ends.
@@ -107,7 +107,7 @@ void FlowerCoopEventPlayArea::OnServerAnswer() {
     if (slot.GetTotalScore() != m_shownSlot.GetTotalScore())
         UpdateUI();
     else
-        CheckForMilestoneRewards();
+        m_popup->ClaimMilestones();
     if (FlowerState(slot) != m_shownFlowerState) AnimateFlowerReactionAsync().Forget();
 }
 
@@ -228,49 +228,7 @@ void FlowerCoopEventPlayArea::ResetHatchlingToIdle(bool flowerCompleted) {
     m_hatchlingTapAnimatorController->SetTapState(flowerCompleted);
 }
 
-// --- Milestones
-
-// The server grants a milestone with one of its next answers, so this is called after each of them.
-void FlowerCoopEventPlayArea::CheckForMilestoneRewards() {
-    if (!m_popup) return;  // The player has opened no flower.
-    auto ev = EventReference();
-    for (int index = 0; index < MILESTONES; ++index) {
-        auto bundleId = ev->Id() + "_" + std::to_string(m_slotIndex) + "_" + std::to_string(index);
-        if (ev->milestoneRewards.at(m_slotIndex)[index].Claimed() || std::ranges::count(m_claimedBundles, bundleId) ||
-            !m_rewardManager->GetExistingRewardBundle(bundleId))
-            continue;
-        m_claimedBundles.push_back(bundleId);
-        Report("event_progress", {{"reward_level", std::to_string(index + 1)},
-                                  {"reward_level_amount", std::to_string(Slot().GetTotalScore())}});
-        m_eventManager->ClaimAfterFlush(
-            bundleId,
-            [self = Ref(this), id = ev->Id(), slot = m_slotIndex, index] {
-                if (self) self->OnMilestoneClaimed(id, slot, index);
-            },
-            [self = Ref(this), bundleId] {
-                if (self) std::erase(self->m_claimedBundles, bundleId);
-            });
-    }
-}
-
-void FlowerCoopEventPlayArea::OnMilestoneClaimed(const std::string& eventId, int slotIndex, int rewardIndex) {
-    auto ev = m_flowerCoopEventManager->FindEvent(eventId);
-    if (!ev) return;
-    auto& reward = ev->milestoneRewards.at(slotIndex).at(rewardIndex);
-    reward.SetClaimed();
-    Report("event_manual_reward_claimed",
-           {{"reward_level", std::to_string(rewardIndex + 1)}, {"reward_level_amount", std::to_string(reward.price)}});
-    if (Owner()->IsActive() && slotIndex == m_slotIndex) m_milestoneBar->RefreshUI(*ev, slotIndex);
-}
-
 // --- Analytics
-
-void FlowerCoopEventPlayArea::Report(const char* name, contracts::Parameters parameters) {
-    auto ev = EventReference();
-    parameters.Set("event_start_time", std::to_string(ev->start));
-    parameters.Set("current_path", std::to_string(m_flowerIndex + 1));
-    m_eventManager->SendEventReport(name, *ev, std::move(parameters));
-}
 
 void FlowerCoopEventPlayArea::SendSpinAnalytics() {
     if (!m_popup || m_wheel->Visit.SpinsUsed == 0) return;
@@ -280,13 +238,16 @@ void FlowerCoopEventPlayArea::SendSpinAnalytics() {
     auto& rewards = ev->milestoneRewards.at(m_slotIndex);
     auto next = std::ranges::find_if(rewards, [&](auto& reward) { return reward.price > slot.GetTotalScore(); });
     int missing = next == rewards.end() ? 0 : next->price - slot.GetTotalScore();
-    Report("event_action", {{"action", visit.AutoSpinUsed ? "auto_spin" : "manual_spin"},
-                            {"tokens_used", std::to_string(visit.TokensUsed)},
-                            {"score_count", std::to_string(slot.score - m_scoreWhenEnteringWheel)},
-                            {"score_reached", std::to_string(slot.score)},
-                            {"score_reached_teammate", std::to_string(slot.partner.score)},
-                            {"maximum_score_required", std::to_string(missing)},
-                            {"max_score_multiplier", std::to_string(visit.MaxMultiplierUsed)}});
+    m_eventManager->SendEventReport("event_action", *ev,
+                                    {{"event_start_time", std::to_string(ev->start)},
+                                     {"current_path", std::to_string(m_flowerIndex + 1)},
+                                     {"action", visit.AutoSpinUsed ? "auto_spin" : "manual_spin"},
+                                     {"tokens_used", std::to_string(visit.TokensUsed)},
+                                     {"score_count", std::to_string(slot.score - m_scoreWhenEnteringWheel)},
+                                     {"score_reached", std::to_string(slot.score)},
+                                     {"score_reached_teammate", std::to_string(slot.partner.score)},
+                                     {"maximum_score_required", std::to_string(missing)},
+                                     {"max_score_multiplier", std::to_string(visit.MaxMultiplierUsed)}});
 }
 
 COMPONENT(FlowerCoopEventPlayArea);

@@ -35,6 +35,7 @@ public:
     virtual void SwitchUIState(FlowerCoopEventUIState state, int flowerIndex = 0) = 0;
     virtual void RefreshUI() = 0;
     virtual void ReturnFromPlayArea() = 0;
+    virtual void ClaimMilestones() = 0;  // Those of all flowers that the server has granted.
     virtual void ClosePopup() = 0;
 };
 

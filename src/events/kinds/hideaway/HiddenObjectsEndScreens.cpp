@@ -31,8 +31,7 @@ Ref<ui::Popup> HiddenObjectsEndStrategy::OnEventEnd(const Parameters& analytics,
     auto ev = m_eventManager->GetEventById(m_eventId).As<HiddenObjectsEvent>();
     auto config = m_eventManager->GetConfiguration(ev);
     if (!ev || !config) return nullptr;
-    bool hasChests = ev->Notification() == NotificationType::Number;
-    if (!ev->HasLastChance() && !hasChests) return DefaultEventEndStrategy::OnEventEnd(analytics, onClose);
+    if (!ev->HasLastChance()) return DefaultEventEndStrategy::OnEventEnd(analytics, onClose);
     return m_popupService->ShowFromBundle<ui::Popup>(config->OnGoingEventPopup(), analytics);
 }
 

@@ -63,7 +63,7 @@ bool HiddenObjectsEvent::HasEventEnded(int64_t currentTime) const {
 
 bool HiddenObjectsEvent::HasLastChance() const {
     auto state = NewestState();
-    return state->CurrentScore > 0 && !state->HasPassedAllGates();
+    return state->CountWaitingChests() > 0 || (state->CurrentScore > 0 && !state->HasPassedAllGates());
 }
 
 bool HiddenObjectsEvent::AllEventRewardsClaimed() const { return NewestState()->HasPassedAllGates(); }
@@ -89,7 +89,7 @@ BadgeCTA HiddenObjectsEvent::CallToAction() const {
 
 bool HiddenObjectsEvent::RequiresToShowPopup(bool& handled) const {
     handled = true;
-    if (StatusMatches(EventStatus::Ended)) return HasLastChance() || NewestState()->CountWaitingChests() > 0;
+    if (StatusMatches(EventStatus::Ended)) return HasLastChance();
     return !StatusMatches(EventStatus::InfoSeen) && !StatusMatches(EventStatus::StartSeen);
 }
 
