@@ -289,5 +289,24 @@ TEST_F(SeasonPassJourney, APassWithoutOpenGiftsCanStillBeBought) {
     EXPECT_TRUE(CanTap("Track/GetPass"));
 }
 
+TEST_F(SeasonPassJourney, AWinAfterTheEndBringsNoGiftThatTheServerWouldTakeBack) {
+    Settings().events = "seasonpass";
+    Begin({.level = 40, .atHome = true});
+    Command({"event", "seasonpass", "0.05"});  // Three minutes are left.
+    Restart();
+    GoHome();
+    WinAndGoHome();
+    EnterLevel();
+    SetOnline(false);
+    Wait(185);
+    WinLevel();
+    GoHome();
+    int birds = ItemCount("Booster1");
+    SetOnline(true);
+    Sync();
+    EXPECT_EQ(ItemCount("Booster1"), birds);
+    Audit();
+}
+
 }  // namespace
 }  // namespace game::events
