@@ -6,7 +6,7 @@
 namespace game::events::hideaway {
 
 void InteractiveEventTutorialHandler::Describe(Fields& f) {
-    STORED(m_gridView, m_bubble, m_finger, m_continue, m_text);
+    STORED(m_gridView, m_bubble, m_finger, m_hammerFinger, m_continue, m_text);
     f.Operation("OnContinueClicked", this, &InteractiveEventTutorialHandler::OnContinueClicked);
 }
 
@@ -59,11 +59,19 @@ Task<> InteractiveEventTutorialHandler::ContinueAsync(Action<> step) {
 void InteractiveEventTutorialHandler::ThirdStep() {
     m_text->SetKey("EVENTS/HATCHLING_HIDEAWAY/Tutorial3");
     m_bubble->SetActive(true);
+    m_hammerFinger->SetActive(true);
     m_continue->SetActive(true);
 }
 
+void InteractiveEventTutorialHandler::LastStep() {
+    m_isLastStep = true;
+    m_text->SetKey("EVENTS/HATCHLING_HIDEAWAY/Tutorial4");
+    m_hammerFinger->SetActive(false);
+    m_bubble->SetPosition(m_gridView->Owner()->Position());  // The gate is seen above it.
+}
+
 void InteractiveEventTutorialHandler::OnContinueClicked() {
-    if (!std::exchange(m_isLastStep, true)) return m_text->SetKey("EVENTS/HATCHLING_HIDEAWAY/Tutorial4");
+    if (!m_isLastStep) return LastStep();
     m_continue->SetActive(false);
     m_bubble->SetActive(false);
     m_gridView->AllowAll();

@@ -22,10 +22,11 @@ private:
     void FirstStep();
     void SecondStep();
     void ThirdStep();
+    void LastStep();
     void OnContinueClicked();
 
     Ref<HiddenObjectsGridView> m_gridView;
-    Ref<Entity> m_bubble, m_finger, m_continue;
+    Ref<Entity> m_bubble, m_finger, m_hammerFinger, m_continue;
     Ref<ui::LocalizedRichText> m_text;
     bool m_isActive = false, m_isLastStep = false;
 };
