@@ -7,6 +7,7 @@
 #include "foundation/records/RewardItem.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "meta/economy/DervelAutomationAnnotation.h"
+#include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
@@ -19,6 +20,10 @@ void InventoryItemView::Describe(Fields& f) { f("m_icon", m_icon)("m_amountText"
 void InventoryItemView::Setup(const records::InventoryItemStacked& item) {
     m_item = m_rewardManager->GetConvertedItem(item);
     if (!m_item) return Owner()->SetActive(false);
+    if (auto avatar = m_item->ItemType() == "Avatar" ? m_badges->GetPlayerBadge(m_item->itemID) : nullptr) {
+        m_icon->SetSprite(avatar->sprite);
+        return m_amountText->SetText("");
+    }
     m_icon->SetSprite(m_spriteMapping->GetItemSprite(*m_item));
     auto count = std::to_string(m_item->count);
     bool inMinutes = m_item->itemID == records::InventoryStrings::UnlimitedLives;

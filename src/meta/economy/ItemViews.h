@@ -20,6 +20,7 @@ private:
     std::optional<records::InventoryItemStacked> m_item;
     Inject<contracts::IRewardManager> m_rewardManager;
     Inject<contracts::IShopSpriteMapping> m_spriteMapping;
+    Inject<assets::BadgeSpriteMapping> m_badges;
 };
 
 class ItemReceiveAnimator : public Object, public contracts::IItemReceiveAnimator {

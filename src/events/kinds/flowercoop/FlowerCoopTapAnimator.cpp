@@ -22,8 +22,10 @@ void FlowerCoopTapAnimatorController::SetUp(const std::string& originalAnimation
 }
 
 void FlowerCoopTapAnimatorController::ShowFlower(int flowerState) {
-    auto idle = FlowerStage(flowerState) + "_Idle";
+    auto stage = FlowerStage(flowerState), idle = stage + "_Idle";
     auto playing = m_skeletonGraphic->Current();
+    // A blend from another stage would show the flower in pieces.
+    if (playing && playing->Name().find(stage) == std::string::npos) m_skeletonGraphic->ClearTracks();
     if (!playing || playing->Name() != idle) m_skeletonGraphic->Set(idle, /*loop=*/true);
     SetUp(idle, flowerState);
     SetTapState(true);

@@ -42,6 +42,7 @@ private:
     Routine ShowFailRoutine(int localCardIndex);
     Routine ShowPigSequence(int localCardIndex);
     Routine ShowPigSequenceWithPigFlyingAway(int localCardIndex);
+    void SendPigAway(float delay);
     Routine FlyToPrizePool(int localCardIndex, PrizeItem item);
     void ShowCompletion(const std::string& eventId);
     void OnContinue(int coinCost);
