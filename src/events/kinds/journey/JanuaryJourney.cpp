@@ -72,6 +72,7 @@ protected:
             PlaceAt({point.x, point.y});
         }
         PlaceAt(NodePosition(index + 1));
+        StartRoutine(m_tiers[index]->RevealSequence(/*audioEvent=*/""));
         DimReachedTiers(index);
         co_await RealSeconds(PAUSE);
     }
