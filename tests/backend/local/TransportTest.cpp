@@ -72,6 +72,15 @@ TEST_F(TransportTest, ABodyThatCouldGrowWithoutLimitIsRefused) {
     }
 }
 
+TEST_F(TransportTest, WhoAsksForManyPartsOfAnAnswerGetsItOnce) {
+    LocalBackend local("");
+    serving::HttpServer server(local.Get(), /*port=*/0);
+    std::string ranges = "bytes=0-";
+    while (ranges.size() < 8000) ranges += ",0-";
+    auto answer = WaitFor(Transport::Send({.url = server.Url() + "/ping", .headers = {{"Range", ranges}}}));
+    EXPECT_EQ(answer.body, "ok");
+}
+
 TEST_F(TransportTest, WithTheRealClockTheBackendAnswersFromAnotherThread) {
     StaticReset::RunAll();
     LocalBackend local(Files::UserFolder() + "/server");
