@@ -16,8 +16,10 @@ constexpr int64_t SESSION_LIFE = DAY, PASSCODE_LIFE = 10 * MINUTE, CODE_LIFE = 5
 constexpr int64_t ACCESS_LIFE = DAY, REFRESH_LIFE = 365 * DAY;
 constexpr int RESEND_SECONDS = 30, MOST_TRIES = 5;
 // A player who asks for many letters to somebody's address must not keep its owner from signing in. The second limit is
-// for all players together: each letter allows new tries, and it keeps a correct guess unlikely.
-constexpr int LETTERS_OF_A_PLAYER = 3, MOST_LETTERS_A_DAY = 100;
+// for all strangers together: each letter allows new tries, and it keeps a correct guess unlikely. Who has read a
+// letter to the address before is no stranger.
+constexpr int LETTERS_OF_A_PLAYER = 3, MOST_LETTERS_OF_STRANGERS = 100;
+constexpr int MOST_ADDRESSES = 10;  // To so many a player may send letters in a day.
 constexpr std::size_t CHALLENGE_LENGTH = 43, LONGEST_EMAIL = 80;
 
 // --- The OAuth session
@@ -105,16 +107,25 @@ std::string SealOf(const std::string& id, std::string_view passcode) { return To
 void CountLetter(Call& call, const std::string& email) {
     auto address = Grants::HashOf(email);
     call.db.Run("DELETE FROM accountLetters WHERE sentAt <= ?", {call.now - DAY});
-    auto sent = call.db.Row("SELECT count(*) AS total, sum(player = ?) AS own FROM accountLetters WHERE address = ?",
+    auto sent = call.db.Row(R"(
+        SELECT count(*) AS total, sum(player = ?1) AS own,
+               (SELECT count(DISTINCT address) FROM accountLetters WHERE player = ?1 AND address != ?2) AS others,
+               EXISTS (SELECT 1 FROM accountReaders WHERE address = ?2 AND player = ?1) AS isReader
+        FROM accountLetters WHERE address = ?2)",
                             {call.Me().id, address});
-    if (sent["own"].AsInt() >= LETTERS_OF_A_PLAYER || sent["total"].AsInt() >= MOST_LETTERS_A_DAY)
+    bool isStranger = sent["isReader"].AsInt() == 0;
+    if (sent["own"].AsInt() >= LETTERS_OF_A_PLAYER ||
+        (isStranger && sent["total"].AsInt() >= MOST_LETTERS_OF_STRANGERS))
         throw Refusal(429, "Too many codes were sent to this address.");
+    if (isStranger && sent["others"].AsInt() >= MOST_ADDRESSES)
+        throw Refusal(429, "The player has sent codes to too many addresses.");
     call.db.Run("INSERT INTO accountLetters VALUES (?, ?, ?)", {address, call.now, call.Me().id});
 }
 
-// Who has received a letter may ask for as many as before.
-void ForgetLetters(Call& call, const std::string& email) {
+// Who has read a letter may ask for as many as before.
+void NoteReader(Call& call, const std::string& email) {
     call.db.Run("DELETE FROM accountLetters WHERE address = ? AND player = ?", {Grants::HashOf(email), call.Me().id});
+    call.db.Run("INSERT OR IGNORE INTO accountReaders VALUES (?, ?)", {Grants::HashOf(email), call.Me().id});
 }
 
 // The answer is the same whether or not the address has an account.
@@ -177,7 +188,7 @@ Answer Verify(Call& call) {
         return Refused(400, "The pass code is wrong.");
     }
     Grants::Remove(call, id);
-    ForgetLetters(call, attempt.email);
+    NoteReader(call, attempt.email);
 
     auto existing = Account::WithEmail(call, attempt.email);
     auto code = Grants::NewSecret();
@@ -252,7 +263,10 @@ BACKEND_TABLES("accountSignIn", R"(
     CREATE TABLE accountLetters (address TEXT, sentAt INTEGER);
     CREATE INDEX accountLettersByAddress ON accountLetters (address);
     CREATE INDEX accountLettersByTime ON accountLetters (sentAt))",
-               "ALTER TABLE accountLetters ADD COLUMN player TEXT");
+               "ALTER TABLE accountLetters ADD COLUMN player TEXT",
+               R"(
+    CREATE TABLE accountReaders (address TEXT, player TEXT, PRIMARY KEY (address, player));
+    CREATE INDEX accountLettersByPlayer ON accountLetters (player, address))");
 BACKEND_OPEN_PATH(Get, "account/1/oauth/authorize", Authorize);
 BACKEND_PATH(Post, "account/1/apps/{app}/{way}/passwordless/start", Start);
 BACKEND_PATH(Post, "account/1/apps/{app}/{way}/passwordless/resend", Resend);

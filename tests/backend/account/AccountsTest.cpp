@@ -237,6 +237,17 @@ TEST_F(BackendAccount, StrangersCannotKeepAnAddressFromSigningInButNeitherGuessF
     EXPECT_EQ(send(), 200);
     m_player = Register();
     EXPECT_EQ(send(), 429);
+    m_player = owner;
+    EXPECT_FALSE(CodeFor("ada@example.com").empty()) << "A device that has signed in before is no stranger.";
+}
+
+TEST_F(BackendAccount, APlayerMayWriteToTenAddressesADay) {
+    for (int i = 0; i < 10; ++i) Start("friend" + std::to_string(i) + "@example.com");
+    auto next = Open("another@example.com");
+    EXPECT_EQ(Step(next, "start").status, 429);
+    Start("friend3@example.com");
+    m_now += DAY;
+    Start("another@example.com");
 }
 
 TEST_F(BackendAccount, AnAuthorizationCodeWorksOnceAndOnlyWithItsVerifier) {
