@@ -95,6 +95,59 @@ TEST_F(TeamEvents, WhoeverIsThrownOutMayJoinAnotherTeamAndStillGetsThePrizes) {
     EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), chest + "_final")["items"][0]["amount"].AsInt(), 30);
 }
 
+TEST_F(TeamEvents, AnotherTeamsLeaderCannotTakePrizesByAcceptingLate) {
+    auto others = TextIn(Post(m_eve, "teams", R"({"name":"Others","type":"request"})")["team"], "teamId");
+    Score(m_ada, RACE, 30);
+    Score(m_ada, CHEST, 60);
+    auto race = TextIn(Score(m_bob, RACE, 20), "id"), chest = TextIn(Score(m_bob, CHEST, 45), "id");
+    m_now += 61 * MINUTE;
+    for (auto* client : {&m_bob, &m_eve}) Renew(*client);
+    EXPECT_EQ(TextIn(Post(m_bob, "teams/" + others + "/join"), "result"), "JoinRequestPending");
+    auto decide = [&](const char* what) {
+        return TextIn(Post(m_eve, "teams/" + others + "/players/" + m_bob.tag + "/" + what), "result");
+    };
+    EXPECT_EQ(decide("accept"), "Success");
+    EXPECT_EQ(decide("kick"), "Success");
+    auto state = StateAfterTheEnd(m_bob);
+    EXPECT_EQ(BundleIn(state, chest + "_final")["items"][0]["amount"].AsInt(), 30);
+    EXPECT_TRUE(BundleIn(state, race + "_team"));
+}
+
+TEST_F(TeamEvents, ALeaderWhoThrowsAllOutAndLeavesTakesNoPrizeFromThem) {
+    Score(m_ada, RACE, 3000);
+    auto race = TextIn(Score(m_bob, RACE, 20), "id");
+    Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick");
+    EXPECT_EQ(TextIn(Post(m_ada, "teams/" + m_team + "/leave"), "result"), "Success");
+    Found(m_eve, "Others");
+    auto teams = Score(m_eve, RACE, 1)["leaderboard"]["teams"];
+    EXPECT_EQ(teams[0]["name"].AsText(), "Archers");
+    auto state = StateAfterTheEnd(m_bob);
+    EXPECT_EQ(BundleIn(state, race + "_team")["items"][0]["amount"].AsInt(), 60);
+    EXPECT_EQ(BundleIn(state, race + "_contrib")["items"][0]["amount"].AsInt(), 20);
+}
+
+TEST_F(TeamEvents, WhoeverReachedAScoreFirstIsAheadAndTheBannedComeLast) {
+    Join(m_eve, m_team);
+    std::vector<Client*> inTime{&m_ada, &m_bob, &m_eve};
+    std::ranges::sort(inTime, std::greater(), &Client::tag);  // The order by names would be the opposite one.
+    for (auto* member : inTime) {
+        Score(*member, RACE, 7);
+        m_now += SECOND;
+    }
+    auto tags = [&] {
+        std::vector<std::string> all;
+        auto race = Apply(m_ada)[RACE][0];
+        for (auto& row : race["playerScores"].Items()) all.push_back(TextIn(row, "playerTag"));
+        return all;
+    };
+    EXPECT_EQ(tags(), std::vector({inTime[0]->tag, inTime[1]->tag, inTime[2]->tag}));
+    auto points = [&] { return Apply(m_ada)[RACE][0]["leaderboard"]["teams"][0]["score"].AsInt(); };
+    auto before = points();
+    Command({"ban", inTime[0]->tag, "Cheating"});
+    EXPECT_EQ(tags(), std::vector({inTime[1]->tag, inTime[2]->tag, inTime[0]->tag}));
+    EXPECT_LE(points(), before);
+}
+
 TEST_F(TeamEvents, TheRaceRanksRealAndMadeUpTeamsAndPaysOnlyTeamsThatAreLargeEnough) {
     Found(m_eve, "Alone");
     EXPECT_EQ(Apply(m_ada)[RACE][0]["leaderboard"]["teams"].Size(), 0u);

@@ -40,35 +40,53 @@ void TeamEventKind::OnScore(PlayerEvent& event, int points) const {
         "DELETE FROM teamScores WHERE rowid IN (SELECT rowid FROM teamScores WHERE ends < ? ORDER BY ends LIMIT 2)",
         {event.call.now - SCORES_ARE_KEPT});
     event.call.db.Run(
-        "INSERT INTO teamScores VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET score = score + excluded.score",
-        {event.id, TeamOf(event), event.call.Me().tag, points, event.end});
+        "INSERT INTO teamScores VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE "
+        "SET score = score + excluded.score, reached = excluded.reached",
+        {event.id, TeamOf(event), event.call.Me().tag, points, event.end, event.call.now});
 }
 
 Json TeamEventKind::ScoresOf(PlayerEvent& event, const std::string& team) {
     auto& call = event.call;
-    auto rows =
-        call.db.Rows("SELECT tag AS playerTag, score FROM teamScores WHERE event = ? AND team = ?", {event.id, team});
-    for (auto& member : call.db.Rows(R"(
+
+    // Among equal scores, who reached it first is ahead. The banned come last, so that they take no chest from others.
+    struct Member {
+        bool isKeptOut;
+        int64_t points, reached;
+        std::string tag;
+
+        auto Rank() const { return std::tuple(isKeptOut, -points, reached, std::string_view(tag)); }
+    };
+
+    std::vector<Member> members;
+    for (auto& row : call.db.Rows(R"(
+        SELECT tag, score, reached, tag IN (SELECT tag FROM keptOut WHERE until > ?) AS isKeptOut
+        FROM teamScores WHERE event = ? AND team = ?)",
+                                  {event.end, event.id, team}))
+        members.push_back(
+            {row["isKeptOut"].AsInt() != 0, row["score"].AsInt(), row["reached"].AsInt(), TextIn(row, "tag")});
+    for (auto& row : call.db.Rows(R"(
         SELECT tag, madeUp FROM teamMembers
         WHERE team = ?2 AND tag NOT IN (SELECT tag FROM teamScores WHERE event = ?1 AND team = ?2))",
-                                     {event.id, team})) {
-        auto tag = TextIn(member, "tag");
+                                  {event.id, team})) {
+        auto& member = members.emplace_back(Member{false, 0, event.end, TextIn(row, "tag")});
         // A rival begins with one point, but a team begins with none.
-        int score =
-            member["madeUp"].AsInt() == 0
-                ? 0
-                : RivalScore(event.id + tag, event.schedule["madeUpMembers"], event.start, event.end, call.now) - 1;
-        rows.emplace_back().Set("playerTag", tag);
-        rows.back().Set("score", score);
+        if (row["madeUp"].AsInt() != 0)
+            member.points =
+                RivalScore(event.id + member.tag, event.schedule["madeUpMembers"], event.start, event.end, call.now) -
+                1;
     }
-    std::ranges::sort(rows, {},
-                      [](const Json& row) { return std::pair(-row["score"].AsInt(), row["playerTag"].AsText()); });
+    std::ranges::sort(members, {}, &Member::Rank);
+
     Json scores;
     int64_t total = 0;
-    for (auto& row : rows) total += row["score"].AsInt();
+    for (auto& member : members) total += member.points;
     scores.Set("totalScore", std::min<int64_t>(total, INT32_MAX));
     auto& list = scores.Set("playerScores", Json().MakeArray());
-    for (auto& row : rows) list.Add(std::move(row));
+    for (auto& member : members) {
+        auto& row = list.Add({});
+        row.Set("playerTag", member.tag);
+        row.Set("score", member.points);
+    }
     return scores;
 }
 
@@ -99,6 +117,7 @@ BACKEND_TABLES("teamEvents", R"(
     CREATE TABLE teamScores (event TEXT, team TEXT, tag TEXT, score INTEGER, ends INTEGER,
                              PRIMARY KEY (event, team, tag));
     CREATE INDEX teamScoresByEnd ON teamScores (ends))",
-               "CREATE INDEX teamScoresByPlayer ON teamScores (tag, event)");
+               "CREATE INDEX teamScoresByPlayer ON teamScores (tag, event)",
+               "ALTER TABLE teamScores ADD COLUMN reached INTEGER DEFAULT 0");
 
 }  // namespace game::backend

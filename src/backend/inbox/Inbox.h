@@ -9,7 +9,7 @@ struct LifeSender {
     int avatar = 0;
 };
 
-// The player sees the life from that time on, which may lie ahead. It is lost if the inbox is full then.
+// The player sees the life from that time on, which may lie ahead, or as soon as the inbox has room for it.
 void SendLife(Call& call, const Player& to, const LifeSender& from, int64_t arrivesAt);
 
 }  // namespace game::backend

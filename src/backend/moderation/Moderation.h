@@ -1,4 +1,5 @@
-// What an operator has decided about a player.
+// What an operator has decided about a player. For queries, the table keptOut (tag, player, until) lists those who are
+// banned or suspended.
 #pragma once
 #include "backend/core/Feature.h"
 

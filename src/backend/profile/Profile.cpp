@@ -1,5 +1,7 @@
 #include "backend/profile/Profile.h"
 
+#include <span>
+
 #include "backend/core/Shipped.h"
 #include "backend/events/Rivals.h"
 #include "backend/moderation/Moderation.h"
@@ -15,17 +17,40 @@ constexpr std::size_t LONGEST_EMBLEM = 128;  // In bytes.
 constexpr const char* MEDAL_NAMES[] = {"gold", "silver", "bronze"};
 constexpr const char* DISTINCTIONS = "distinctions";
 
-// Returns -1 for broken UTF-8, and for characters that break a line, turn the direction of the text or hide in a word.
-int CountCharacters(std::string_view text) {
-    int count = 0;
-    for (std::size_t at = 0; at < text.size(); ++count) {
+struct Characters {
+    char32_t first, last;
+};
+
+// They break a line, turn the direction of the text, or look like nothing.
+constexpr Characters REFUSED[] = {
+    {0, 0x1F},          {0x7F, 0x9F},       {0xAD, 0xAD},       {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
+    {0x17B4, 0x17B5},   {0x180B, 0x180F},   {0x200B, 0x200C},   {0x200E, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F},
+    {0x2800, 0x2800},   {0x3164, 0x3164},   {0xFEFF, 0xFEFF},   {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFD}, {0x1D159, 0x1D159},
+    {0x1D173, 0x1D17A}, {0xE0000, 0xE001F}, {0xE0080, 0xE0FFF},
+};
+// Spaces, and what only joins or changes the emoji before it.
+constexpr Characters UNSEEN_ALONE[] = {
+    {0x20, 0x20},     {0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}, {0x200D, 0x200D},
+    {0x202F, 0x202F}, {0x205F, 0x205F}, {0x3000, 0x3000}, {0xFE00, 0xFE0F}, {0xE0020, 0xE007F},
+};
+
+bool Have(std::span<const Characters> list, char32_t c) {
+    return std::ranges::any_of(list, [=](auto& each) { return each.first <= c && c <= each.last; });
+}
+
+struct Length {
+    int all = 0, seen = 0;
+};
+
+// Returns nothing for broken UTF-8, and for characters that are refused.
+std::optional<Length> LengthOf(std::string_view text) {
+    Length length;
+    for (std::size_t at = 0; at < text.size(); ++length.all) {
         char32_t c = NextCodePoint(text, at);
-        bool isControl =
-            c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x2028 && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
-        bool isInvisible = c == 0xAD || c == 0x200B || (c >= 0x2060 && c <= 0x2064) || c == 0xFEFF;
-        if (isControl || isInvisible || c == 0xFFFD) return -1;
+        if (Have(REFUSED, c)) return {};
+        if (!Have(UNSEEN_ALONE, c)) ++length.seen;
     }
-    return count;
+    return length;
 }
 
 bool HasBlockedWord(Call& call, std::string_view text) {
@@ -93,12 +118,12 @@ void RestoreAvatars(Call& call, const std::string&, const Json& copy) {
 }  // namespace
 
 bool IsFitText(Call& call, std::string_view text, int mostCharacters) {
-    int count = CountCharacters(text);
-    return count >= 0 && count <= mostCharacters && !HasBlockedWord(call, text);
+    auto length = LengthOf(text);
+    return length && length->all <= mostCharacters && !HasBlockedWord(call, text);
 }
 
 bool IsFitName(Call& call, std::string_view name) {
-    return IsFitText(call, name, LONGEST_NAME) && CountCharacters(name) >= 2 && Trim(name) == name &&
+    return IsFitText(call, name, LONGEST_NAME) && LengthOf(name)->seen >= 2 && Trim(name) == name &&
            name.find_first_of("<>{}") == name.npos;
 }
 

@@ -13,6 +13,8 @@ struct Looks {  // The name and the avatar are members of Player.
     static Looks Of(const Player& player) { return player.Read<Looks>("looks"); }
 };
 
+constexpr int MOST_PROFILE_BYTES = 4000;  // Honest ones stay far below. Others are not shown a longer one.
+
 // Has "playerTag", "name", "avatar", "playerLevel", "sagaLevel", "avatarFrameType", "badge" and perhaps "medals".
 Json PublicProfile(const Player& player);
 
@@ -31,7 +33,8 @@ void AddMadeUpMedals(Json& profile);         // They follow from the level, so a
 
 // A fit text is valid UTF-8 of at most so many characters, without control characters and blocked words.
 bool IsFitText(Call& call, std::string_view text, int mostCharacters);
-// A name also has at least two characters, no spaces at its ends, and no brackets that could be read as markup.
+// A name also has at least two characters that can be seen, no spaces at its ends, and no brackets that could be read
+// as markup.
 bool IsFitName(Call& call, std::string_view name);
 
 }  // namespace game::backend

@@ -99,18 +99,24 @@ public:
         if (time > m_call.now && m_call.IsFromOwner()) operation.Set("formerTime", time);
         if (time > m_call.now) operation.Set("timestamp", m_call.now);
         if (MayWinLevel(operation) && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
-        for (auto& handler : Registered<OperationHandler>::All())
-            if (handler.type == operation["type"].AsText()) Run(handler, operation);
+        if (m_hasLostOperations && operation["eventScores"]) Postpone(operation);
+        Run(operation);
+    }
+
+    // Adds what the levels of an earlier batch have brought to the events.
+    void CountPostponed() {
+        if (auto postponed = m_me.features.extract(POSTPONED))
+            for (auto& operation : postponed.mapped().Items()) Run(operation);
     }
 
     // After a crash the database can be older than the save, which then gives back what is missing. The game may miss
     // the answer, so it is told again until it acknowledges another operation.
     bool HasLostOperations() {
         int64_t acknowledged = m_call.Body()["acknowledgedOperationId"].AsInt();
-        auto isLost = [=](int64_t last, int64_t& told) {
+        auto isLost = [=, this](int64_t last, int64_t& told) {
             bool hasLost = acknowledged > last || (acknowledged > 0 && acknowledged == told);
             told = hasLost ? acknowledged : 0;
-            return hasLost;
+            return m_hasLostOperations = hasLost;
         };
         if (!m_sender.empty()) {
             auto& device = FindOrAdd(m_sender);
@@ -145,6 +151,21 @@ private:
         return operation["eventScores"] || type == "SagaLevel" || type == "NimbraPeakLevel";
     }
 
+    // The game gives its copies of the events back with its next batch. They would replace what is counted before.
+    void Postpone(Json& operation) {
+        Json scores;
+        for (auto name : {"eventScores", "timestamp", "formerTime", "isTooFast"})
+            if (operation[name]) scores.Set(name, operation[name]);
+        scores.Set("type", "EventScores");
+        m_me.features[POSTPONED].Add(std::move(scores));
+        operation.Set("eventScores", {});
+    }
+
+    void Run(const Json& operation) {
+        for (auto& handler : Registered<OperationHandler>::All())
+            if (handler.type == operation["type"].AsText()) Run(handler, operation);
+    }
+
     // An operation that cannot be read must not cost the player the others.
     void Run(const OperationHandler& handler, const Json& operation) {
         try {
@@ -155,7 +176,7 @@ private:
         }
     }
 
-    static constexpr const char *DEVICES = "devices", *LOST = "lostOperation";
+    static constexpr const char *DEVICES = "devices", *LOST = "lostOperation", *POSTPONED = "postponedScores";
 
     static std::string IdIn(const Json& json) {
         auto id = TextIn(json, "deviceId");
@@ -230,6 +251,7 @@ private:
     TimesWithoutDevice m_others;
     std::string m_sender;
     int64_t m_last = 0, m_levels = 0, m_mostLevels;
+    bool m_hasLostOperations = false;
     std::vector<int64_t> m_times;  // Those of the new operations that belong to no device.
 };
 
@@ -243,6 +265,7 @@ Answer ApplyBatch(Call& call) {
     Batch batch(call);
     bool hasLostOperations = batch.HasLostOperations();
     for (auto& operation : operations.Items()) batch.Apply(operation);
+    if (!hasLostOperations) batch.CountPostponed();
     int64_t last = batch.End();
     Json state = PlayerState(call);
     state.Set("lastOperationId", last);

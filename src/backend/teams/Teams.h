@@ -34,16 +34,20 @@ std::string AddTeam(Call& call, const Json& settings);  // Returns the new id.
 void ChangeTeam(Call& call, const std::string& id, const Json& settings);
 // The player leaves the old team first, and all of the player's other requests to join are withdrawn.
 void AddMember(Call& call, const std::string& team, const Player& player, bool leads);
+// Takes in a player who has asked to join. Somebody else chose the moment, so the player loses no prize of the former
+// team, as if thrown out there. Returns false for a leader whom other members still need.
+bool Admit(Call& call, const std::string& team, Player& player);
 // A leader is followed by the member who joined first. The last member ends the team.
 void RemoveMember(Call& call, const std::string& tag);
 void SetLeader(Call& call, const std::string& team, const std::string& tag);
 void UpdateTotals(Call& call, const std::string& team);
 
-constexpr int64_t JOIN_BAN = HOUR;  // From one joining to the next.
+constexpr int64_t JOIN_BAN = HOUR;            // From one joining to the next.
+constexpr int64_t KICKS_ARE_KEPT = 30 * DAY;  // Events still pay for the help in a team that the player has lost.
 
 struct TeamHistory {  // It stays with the player, so changing the team ends no waiting time.
     int64_t joinBanExpiry = 0, lastLivesRequest = 0;
-    std::map<std::string, int64_t> kickedUntil;  // The key is the team's id.
+    std::map<std::string, int64_t> kickedUntil;  // When each lost team is open again, by its id.
 
     void Describe(Fields& f) {
         f("joinBanExpiry", joinBanExpiry)("lastLivesRequest", lastLivesRequest)("kickedUntil", kickedUntil);

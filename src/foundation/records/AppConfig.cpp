@@ -13,6 +13,11 @@ Json BuildAppConfig(const std::function<Json(const AppConfigSection&)>& recordOf
     return document;
 }
 
+std::map<std::string, void (*)(const Json&)>& AppConfigReaders() {
+    static std::map<std::string, void (*)(const Json&)> s_readers;
+    return s_readers;
+}
+
 std::string SignAppConfig(std::string_view json, std::string secret) {
     constexpr std::size_t KEY_LENGTH = 32;
     if (secret.size() < KEY_LENGTH) secret.resize(KEY_LENGTH, '=');

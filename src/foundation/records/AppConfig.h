@@ -1,6 +1,7 @@
 // The form of the remote configuration, which the game and the backend both know.
 #pragma once
 #include <functional>
+#include <map>
 
 #include "engine/core/Json.h"
 
@@ -33,6 +34,9 @@ inline constexpr AppConfigSection APP_CONFIG_SECTIONS[] = {
 };
 
 Json BuildAppConfig(const std::function<Json(const AppConfigSection&)>& recordOf);
+
+// What reads each section in the game, by its wire name. It throws if the section does not fit its record.
+std::map<std::string, void (*)(const Json&)>& AppConfigReaders();
 
 std::string SignAppConfig(std::string_view json, std::string secret);  // The signature has 43 characters.
 

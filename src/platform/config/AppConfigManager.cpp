@@ -19,11 +19,6 @@ namespace {
 using contracts::AppConfigStatus;
 using records::AppConfigSection;
 
-std::map<std::string, void (*)(const Json&)>& SectionChecks() {
-    static std::map<std::string, void (*)(const Json&)> s_checks;
-    return s_checks;
-}
-
 class AppConfigSignatureProvider : public Object, public IAppConfigSignatureProvider {
 public:
     std::string CalculateSignature(std::string_view jsonContent) override {
@@ -210,13 +205,15 @@ void InstallAppConfig(Container& c) {
 
 }  // namespace
 
-SectionCheck::SectionCheck(const char* wireName, void (*read)(const Json&)) { SectionChecks()[wireName] = read; }
+SectionCheck::SectionCheck(const char* wireName, void (*read)(const Json&)) {
+    records::AppConfigReaders()[wireName] = read;
+}
 
 OsprinAppConfigData OsprinAppConfigData::Parse(std::string_view json, std::string signature) {
     auto parsed = Json::Parse(json);
     OsprinAppConfigData document{parsed["GameConfigs"], {}, std::move(signature)};
     ReadJson(parsed["nimbraPeakGroup"], document.nimbraPeakGroup);
-    for (auto& [wireName, read] : SectionChecks())
+    for (auto& [wireName, read] : records::AppConfigReaders())
         if (auto& section = document.GameConfigs[wireName]) read(section);
     return document;
 }

@@ -250,8 +250,7 @@ TEST_F(BackendTest, ARecordThatCannotBeReadAgainIsNeitherStoredNorHarmsOthers) {
 
     Database(folder + "/backend.db").Run("UPDATE players SET record = '{' WHERE tag = ?", {mate.tag});
     auto team = Get(me, "teams/my")["team"];
-    EXPECT_EQ(team["members"].Size(), 1u);
-    EXPECT_EQ(team["playerIndex"].AsInt(-1), 0);
+    EXPECT_EQ(team["playerIndex"].AsInt(-1), 1);
     EXPECT_EQ(Get(me, "players/top")["players"].Size(), 99u);
     EXPECT_NE(Command({"players"}).find(mate.tag), std::string::npos);
     ExpectError("cannot be read");
@@ -383,6 +382,21 @@ TEST_F(BackendTest, CommandsOfAnotherProcessReachARunningServer) {
     EXPECT_EQ(Count(state, "PlayerXP"), 107);
     for (Words wrong : {Words{"ban", me.tag}, {"ban", "NOBODY", "x"}, {"configure", "../config/Badges", "{}"}, {"fly"}})
         EXPECT_THROW(console.Command(wrong, m_now), Error) << wrong[0];
+}
+
+TEST_F(BackendTest, AnOperatorsSlipChangesNothing) {
+    for (Words slip : {Words{"configure", "RewardConfig", R"({"VideoAdChestReward":"none"})"},
+                       {"configure", "RewardConfig", R"({"VideoAdChestReward":["none"]})"},
+                       {"configure", "GameParameters", R"({"playerXpThresholds":"many"})"},
+                       {"configure", "GameParameters", R"({"maxLives":"many"})"},
+                       {"configure", "ShopConfig", "7"},
+                       {"schedule", "rusk", R"({"record":{"rewards":"all"}})"},
+                       {"schedule", "rusk", R"({"rivals":[]})"},
+                       {"account-links", R"({"summaryUrl":7})"}})
+        EXPECT_THROW(Command(slip), Error) << slip.back();
+    Command({"configure", "GameParameters", R"({"maxLives":6,"OfferWiggleChance":1})"});
+    auto player = Register();
+    EXPECT_GT(Count(Win(player, 1), "PlayerXP"), 0);
 }
 
 TEST_F(BackendTest, TheInboxIsLimitedAndOnlyItsOwnerEmptiesIt) {

@@ -164,5 +164,104 @@ TEST_F(ForgedOperations, ACopyOfAnEventHoldsNoMoreThanWasPossible) {
     EXPECT_LE(state["kiteEvents"][0]["score"].AsInt(), MOST_LEVELS * 35);
 }
 
+// What others see of the cheater while an event runs, and what it leaves of their places.
+class Honest : public ForgedOperations {
+protected:
+    void SetUp() override {
+        ForgedOperations::SetUp();
+        for (auto* player : {&m_ada, &m_bob}) {
+            *player = Register();
+            Apply(*player);
+            Apply(*player, Wins(2, 1));
+        }
+    }
+
+    Json EventOf(Client& who, const Json& event) {
+        auto state = Apply(who);
+        for (auto& each : state["collectionEvents"].Items())
+            if (each["id"] == event["id"]) return each;
+        return {};
+    }
+
+    // Returns -1 if the viewer does not meet the player.
+    int64_t ScoreSeenBy(Client& viewer, const Client& player, const Json& event) {
+        auto seen = EventOf(viewer, event);
+        for (auto& row : seen["leaderboard"]["players"].Items())
+            if (row["tag"].AsText() == player.tag) return row["score"].AsInt();
+        return -1;
+    }
+
+    void GiveBack(Client& who, const std::string& kind, const std::function<void(Json&)>& change,
+                  const std::vector<std::string>& then = {}) {
+        Json save = Json::Parse(R"({"type":"AdoptSave"})"), backup = Apply(who)["backup"];
+        Json events = backup["events"], event = events[kind];
+        change(event);
+        events.Set(kind, event);
+        backup.Set("events", events);
+        save.Set("backup", backup);
+        std::vector<std::string> operations{save.Write()};
+        operations.insert(operations.end(), then.begin(), then.end());
+        Apply(who, operations);
+    }
+
+    Client m_ada, m_bob;
+};
+
+TEST_F(Honest, PlayersLoseNoPlaceToAMadeUpCopy) {
+    ASSERT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 120);
+    m_now += 5 * 60 * MINUTE;
+    for (auto* player : {&m_ada, &m_bob}) Renew(*player);
+    GiveBack(m_bob, "rusk", [](Json& event) { event.Set("score", 9000); });
+    m_now += MINUTE;
+    GiveBack(m_bob, "wager", [](Json& event) { event.Set("notes", {}).Set("wins", 9000); }, {Pile()});
+    EXPECT_GT(ScoreIn(Apply(m_bob), m_race), 1000);
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 120);
+    EXPECT_LE(ScoreSeenBy(m_ada, m_bob, m_wager), 0);
+}
+
+TEST_F(Honest, PlayersWhoseCopySaysNothingNewStayTogether) {
+    GiveBack(m_bob, "rusk", [](Json&) {});
+    EXPECT_EQ(ScoreSeenBy(m_bob, m_ada, m_race), 120);
+    Apply(m_bob,
+          {R"({"type":"SagaLevel","level":9,"eventScores":[{"score":7,"eventId":)" + m_race["id"].Write() + "}]}"});
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 127);
+}
+
+TEST_F(Honest, NobodyPlaysOnAfterTheEndByAMadeUpCopy) {
+    GiveBack(m_bob, "rusk", [&](Json& event) { event.Set("end", m_now + 30 * DAY); });
+    m_now += 4 * DAY;
+    for (auto* player : {&m_ada, &m_bob}) Renew(*player);
+    Apply(m_bob, Wins(20, 1));
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 120);
+}
+
+TEST_F(Honest, PlayersLoseNoPlaceToWhoeverIsBannedAndNeverComesBack) {
+    auto names = [&] { return Get(m_ada, "players/top").Write(); };
+    Command({"set", m_bob.tag, "Progress", "SagaLevel", "299"});
+    ASSERT_NE(names().find(m_bob.tag), std::string::npos);
+    Command({"ban", m_bob.tag, "Cheating"});
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), -1);
+    EXPECT_EQ(names().find(m_bob.tag), std::string::npos);
+    Command({"pardon", m_bob.tag});
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 120);
+    Command({"suspend", m_bob.tag, "30", "Insults"});
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), -1);
+    m_now += 31 * MINUTE;
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 120);
+}
+
+TEST_F(Honest, GiftsOfTokensHoldNoMoreThanTwoLevelsADay) {
+    Command({"events", "nimbrapass"});
+    Command({"schedule", "nimbrapass", R"({"record":{"requiredSagaLevel":1}})"});
+    Command({"event", "nimbrapass", "240"});
+    auto gift = R"({"type":"InventoryDeposit","itemType":"Progress","itemId":"NimbraPassToken","amount":90})";
+    auto score = [&] { return Apply(m_bob, std::vector<std::string>(60, gift))["nimbraPassEvents"][0]["score"]; };
+    Apply(m_bob);
+    EXPECT_EQ(score().AsInt(), 200);
+    EXPECT_EQ(score().AsInt(), 200);
+    m_now += DAY;
+    EXPECT_EQ(score().AsInt(), 400);
+}
+
 }  // namespace
 }  // namespace game::backend

@@ -139,6 +139,24 @@ TEST_F(GardenForTwo, ASpinTakesTokensDownToZeroAndIsLimited) {
     EXPECT_EQ(Garden(m_ada)["score"].AsInt(), 4) << "The flower has grown already.";
 }
 
+TEST_F(GardenForTwo, WhoLeavesTheEndedGardenFirstIsPaidForWhatThePartnerStillAdds) {
+    Invite(m_ada, m_bob);
+    Accept(m_bob, m_ada.tag);
+    Spin(m_ada, m_bob.tag, 0, 300);
+    m_now += 6 * DAY;
+    for (auto* player : {&m_ada, &m_bob}) {
+        Renew(*player);
+        Apply(*player);
+    }
+    for (auto suffix : {"_0_0", "_final"}) Claim(m_ada, suffix);
+    ASSERT_NE(TextIn(Garden(m_ada), "id"), m_id);
+    Spin(m_bob, m_ada.tag, 0, 1500);
+    EXPECT_TRUE(BundleIn(Apply(m_ada), m_id + "_0_1"));
+    EXPECT_TRUE(BundleIn(Apply(m_ada), m_id + "_0_2"));
+    Claim(m_ada, "_0_2");
+    EXPECT_FALSE(BundleIn(Apply(m_ada), m_id + "_0_2")) << "It is paid once.";
+}
+
 TEST_F(GardenForTwo, FourGrownFlowersPayTheGreatPrizeOnceAlsoAfterALateSpin) {
     GrowWithRivals(m_ada, 4);
     EXPECT_EQ(BundleIn(Apply(m_ada), m_id + "_final")["items"].Size(), 4u);

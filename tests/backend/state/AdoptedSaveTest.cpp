@@ -63,6 +63,72 @@ TEST_F(AdoptedSave, KeepsPassesScoresAndTheAlbum) {
     EXPECT_EQ(after["inventory"]["itemBundles"].Size(), state["inventory"]["itemBundles"].Size());
 }
 
+TEST_F(AdoptedSave, KeepsTheGardensFlowersAndPartners) {
+    auto begin = [&] {
+        Begin("flowercoop");
+        Command({"schedule", "flowercoop",
+                 R"({"periodHours":168,"lengthHours":160,"offsetHours":0,"record":{"requiredSagaLevel":0}})"});
+        Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
+    };
+    begin();
+    m_me = Register();
+    auto mate = Register();
+    Post(mate, "player/profile", R"({"nickname":"Gardener","avatar":3})");
+    auto team = TextIn(Post(m_me, "teams", R"({"name":"Gardeners","type":"open"})")["team"], "teamId");
+    Post(mate, "teams/" + team + "/join");
+    auto id = TextIn(Apply(m_me)["flowerCoopEvents"][0], "id"), path = "coop/flower/" + id + "/";
+    Apply(mate);
+    auto spin = [&](Client& who, const std::string& partner, int points) {
+        return Apply(who, {R"({"type":"FlowerSpin","eventId":")" + id + R"(","pairedPlayerId":")" + partner +
+                           R"(","scoreIncrement":)" + std::to_string(points) + "}"});
+    };
+    std::string rival;
+    auto invites = Get(m_me, path + "invites");
+    for (auto& invite : invites.Items())
+        if (invite["bot"].AsBool()) rival = TextIn(invite, "playerTag");
+    ASSERT_TRUE(Post(m_me, path + "invite/accept?partnerTag=" + rival).AsBool());
+    Post(m_me, path + "invite?invitee=" + mate.tag);
+    ASSERT_TRUE(Post(mate, path + "invite/accept?partnerTag=" + m_me.tag).AsBool());
+    spin(m_me, rival, 111);
+    spin(mate, m_me.tag, 222);
+    auto state = spin(m_me, mate.tag, 333);
+
+    m_now += MINUTE;
+    Json before = state["flowerCoopEvents"][0], save = state["inventory"];
+    save.Set("type", "AdoptSave");
+    save.Set("backup", state["backup"]);
+    m_backend = std::make_unique<Backend>("");
+    begin();
+    m_me = Register();
+    Apply(m_me);
+    auto after = Apply(m_me, {save.Write()});
+    EXPECT_EQ(after["flowerCoopEvents"][0]["slots"], before["slots"]);
+    EXPECT_EQ(after["inventory"]["itemBundles"].Size(), state["inventory"]["itemBundles"].Size());
+    EXPECT_EQ(spin(m_me, mate.tag, 10)["flowerCoopEvents"][0]["slots"][1]["score"].AsInt(), 343);
+}
+
+TEST_F(AdoptedSave, KeepsThePointsOfALevelThatWasWonBeforeItArrived) {
+    Begin("arena");
+    m_me = Register();
+    auto arena = TextIn(Win(20)["zodidozUvovoEvents"][0], "id");
+    auto state = Win(21, arena, 9);
+    m_now += MINUTE;
+    m_backend = std::make_unique<Backend>("");
+    Begin("arena");
+    auto device = std::move(m_me.device);
+    m_me = Register();
+    auto answer = Post(m_me, "operation/apply",
+                       R"({"acknowledgedOperationId":50,"deviceId":")" + device.id +
+                           R"(","operations":[{"id":51,"type":"SagaLevel","level":22,"timestamp":)" +
+                           std::to_string(m_now) + R"(,"eventScores":[{"eventId":")" + arena + R"(","score":3}]}]})");
+    ASSERT_TRUE(answer["hasLostOperations"].AsBool());
+    Json save = state["inventory"];
+    save.Set("type", "AdoptSave");
+    save.Set("backup", state["backup"]);
+    EXPECT_EQ(Apply(m_me, {save.Write()})["zodidozUvovoEvents"][0]["score"].AsInt(), 12);
+    EXPECT_EQ(Apply(m_me)["zodidozUvovoEvents"][0]["score"].AsInt(), 12);
+}
+
 TEST_F(AdoptedSave, BringsNoGiftTwice) {
     Begin("none");
     m_me = Register();

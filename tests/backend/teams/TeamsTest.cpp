@@ -98,6 +98,24 @@ TEST_F(BackendTeams, AClockThatWasAheadKeepsNobodyWaiting) {
     for (auto* client : {&member, &kicked}) EXPECT_EQ(Result(*client, team + "/join"), "JoinRequestPending");
 }
 
+TEST_F(BackendTeams, NewAccountsInAnyNumberHideNoApplicantWhoHasPlayed) {
+    FoundTeam();
+    for (int i = 0; i < 60; ++i) ASSERT_EQ(Result(Register(), team + "/join"), "JoinRequestPending");
+    Win(stranger, 40);
+    Result(stranger, team + "/join");
+    EXPECT_EQ(Text(Apply(leader)["team"]["teamRequests"][0]["playerTag"]), stranger.tag);
+}
+
+TEST_F(BackendTeams, ABannedLeaderIsFollowedByTheEldestMember) {
+    FoundTeam();
+    Command({"suspend", leader.tag, "60", "Insults"});
+    EXPECT_FALSE(Apply(member)["team"]["teamRequests"]);
+    Command({"ban", leader.tag, "Cheating"});
+    Apply(mate);
+    EXPECT_TRUE(Apply(member)["team"]["teamRequests"]);
+    EXPECT_EQ(Result(member, About(applicant, "accept")), "Success");
+}
+
 TEST_F(BackendTeams, ASmallOldTeamIsFoundAmongManyByItsTagAndTheStartOfItsName) {
     FoundTeam();
     for (int i = 0; i < 510; ++i) {

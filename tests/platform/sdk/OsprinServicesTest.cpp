@@ -8,6 +8,7 @@
 #include "engine/files/Encoding.h"
 #include "engine/net/Transport.h"
 #include "foundation/records/AppConfig.h"
+#include "framework/data/BuildSettings.h"
 #include "platform/logs/OsprinGameLogs.h"
 #include "platform/osprin/Ads.h"
 #include "platform/osprin/PlayerComm.h"
@@ -225,8 +226,25 @@ TEST_F(Sdk, TheConfigurationIsFetchedThenCachedAndABrokenOneIsRefused) {
     Start(&LoseNetwork);
     EXPECT_EQ(MaxLives(), 8);
 
-    // The server checks only the members that the shipped file has.
-    Start([] { Operate({"configure", "GameParameters", R"({"playerLevelCap":"many"})"}); });
+    // This server refuses such a value, but a later one may know it.
+    Start([] {
+        Operate({"configure", "GameParameters", R"({"maxLives":9})"});
+        Transport::SetFilter([](HttpRequest request, CancelToken ct) -> Task<HttpAnswer> {
+            return game::Run([=](Async) -> Task<HttpAnswer> {
+                constexpr std::string_view KNOWN = R"("maxLives":9)";
+                auto answer = co_await Transport::SendUnfiltered(request, ct);
+                if (!request.url.ends_with("/configuration")) co_return answer;
+                auto body = Json::Parse(answer.body);
+                std::string document(body["configuration"].AsText());
+                document.replace(document.find(KNOWN), KNOWN.size(), R"("maxLives":"many")");
+                body.Set("configuration", document);
+                body.Set("signature",
+                         records::SignAppConfig(document, data::BuildSettings::Current().production.secret));
+                answer.body = body.Write();
+                co_return answer;
+            });
+        });
+    });
     ExpectError("Failed to deserialize config");
     ExpectError("Failed to deserialize appConfig.json");
     EXPECT_EQ(MaxLives(), 8);
