@@ -141,11 +141,16 @@ TEST_F(TeamEvents, WhoeverReachedAScoreFirstIsAheadAndTheBannedComeLast) {
         return all;
     };
     EXPECT_EQ(tags(), std::vector({inTime[0]->tag, inTime[1]->tag, inTime[2]->tag}));
-    auto points = [&] { return Apply(m_ada)[RACE][0]["leaderboard"]["teams"][0]["score"].AsInt(); };
-    auto before = points();
+    auto points = [&]() -> int64_t {
+        auto race = Apply(m_ada)[RACE][0];
+        for (auto& team : race["leaderboard"]["teams"].Items())
+            if (team["name"].AsText() == "Archers") return team["score"].AsInt();
+        return -1;
+    };
+    EXPECT_EQ(points(), 21);
     Command({"ban", inTime[0]->tag, "Cheating"});
     EXPECT_EQ(tags(), std::vector({inTime[1]->tag, inTime[2]->tag, inTime[0]->tag}));
-    EXPECT_LE(points(), before);
+    EXPECT_EQ(points(), 14) << "Other teams lose no place to what the banned have won.";
 }
 
 TEST_F(TeamEvents, TheRaceRanksRealAndMadeUpTeamsAndPaysOnlyTeamsThatAreLargeEnough) {

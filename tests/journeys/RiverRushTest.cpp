@@ -143,7 +143,7 @@ TEST_F(RiverRushJourney, AGiftThatIsChosenTooLateComesWithTheEnd) {
     Tap("GiftPopup/Gift[2]");
     Tap("GiftPopup/Claim");
     Meet("EndPopup");
-    WaitForText("The gift you had won");
+    WaitForText("The gift you won");
     GoHome();
     EXPECT_FALSE(CanTap("ReverOzuz_EventBadge/Badge"));
     Audit();
