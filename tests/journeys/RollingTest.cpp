@@ -51,6 +51,35 @@ TEST_F(OfferChain, APaidOfferCanBeBoughtRightAfterTheFreeGiftThatOpensIt) {
     Audit();
 }
 
+TEST_F(OfferChain, WhoBuysInTheLastMomentStillTakesTheFreeGiftsBehindIt) {
+    BeginChain("rolling");
+    Command({"event", "rolling", "0.05"});
+    Restart();
+    Meet("RollingOfferPopup");
+    Tap("Offer1/Take");
+    TakeGift("ShopIAPBoughtPopup");
+    WaitUntil("the next lock has opened", [&] { return CanTap("Offer2/Take"); });
+    Wait(158);
+    WaitForText("0m 1s");
+    Tap("Offer2/Take");
+    WaitForPopup("ShopIAPBoughtPopup");
+    Tap("ShopIAPBoughtPopup/Continue");
+    TakeGift("ShopIAPBoughtPopup");
+    WaitUntil("the first gift can be taken", [&] { return CanTap("Offer3/Take"); });
+    Restart();
+    Meet("RollingOfferPopup");
+    for (auto offer : {"Offer3/Take", "Offer4/Take"}) {
+        WaitUntil("the gift is open", [&] { return CanTap(offer); });
+        Tap(offer);
+        TakeGift("ShopIAPBoughtPopup");
+    }
+    EXPECT_FALSE(CanTap("Offer5/Take"));
+    Tap("RollingOfferPopup/Close");
+    GoHome();
+    EXPECT_FALSE(CanTap("RollingOffer_EventBadge/Badge"));
+    Audit();
+}
+
 TEST_F(OfferChain, ABoughtGiftWaitsIfTheGameIsKilledWhileTheShipSails) {
     BeginChain("quest");
     Meet("QuestOfferPopup");

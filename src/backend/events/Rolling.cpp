@@ -15,6 +15,18 @@ bool IsOpen(const PlayerEvent& event, int index) {
            ClaimCount(event, index) < std::max(1, CountIn(offers[index], "maxClaimAmount"));
 }
 
+bool HasPaidGift(const PlayerEvent& event) {
+    bool isPaid = false;
+    auto& offers = event.record["offers"];
+    for (int index = 0; std::cmp_less(index, offers.Size()); ++index) {
+        if (!offers[index]["isFree"].AsBool())
+            isPaid = isPaid || ClaimCount(event, index) > 0;
+        else if (isPaid && IsOpen(event, index))
+            return true;
+    }
+    return false;
+}
+
 void CountClaim(PlayerEvent& event, int index) { event.notes.Set(ClaimsKey(index), ClaimCount(event, index) + 1); }
 
 class OfferChain : public UnscoredKind {
@@ -28,6 +40,9 @@ public:
         CountClaim(event, index);
         return true;
     }
+
+    // Free gifts that a purchase has unlocked were paid for. The chain stays in the list until they are taken.
+    bool WasPlayed(PlayerEvent& event) const override { return HasPaidGift(event); }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
         auto& purchases = record.Set("purchases", {}).MakeArray();

@@ -48,5 +48,16 @@ TEST_F(OfferChains, OnlyTheNextOfferIsOpenAndEachCountsOnce) {
     EXPECT_EQ(Claim(2), 3u);
 }
 
+TEST_F(OfferChains, FreeGiftsThatWereBoughtOutlastTheChain) {
+    Claim(0);
+    m_now += 49 * HOUR;
+    Renew(m_me);
+    auto isListed = [&](const Json& state) { return TextIn(Chain(state), "id") == m_id; };
+    EXPECT_FALSE(isListed(Apply(m_me))) << "Nothing was bought.";
+    EXPECT_EQ(Buy("from-the-open-store", "chain_1", 1), 2u);
+    for (int gift : {2, 3}) EXPECT_EQ(Claim(gift), gift + 1u);
+    EXPECT_FALSE(isListed(Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + R"(_final"})"})));
+}
+
 }  // namespace
 }  // namespace game::backend

@@ -122,6 +122,8 @@ void OfferCard::ShowAvatar(const std::string& avatar) {
 // --- Its state
 
 void OfferCard::ShowState(const OfferChainEvent& chain, bool isUnlocked) {
+    m_isOver = m_popup->IsOver() && m_index >= chain.NextForSale();
+    isUnlocked = isUnlocked && !m_isOver;
     m_isSoldOut = chain.IsSoldOut(m_index);
     bool springsOpen = std::exchange(m_isLocked, !isUnlocked) && isUnlocked && m_isShown && !m_isSoldOut;
     m_isShown = true;
@@ -164,7 +166,8 @@ void OfferCard::Press() {
     if (m_isLocked) {
         auto tooltip = ui::PopupHost::ShowToolTip<ui::CenteredTextInfoTooltip>("rollingOffer");
         if (!tooltip) return;
-        tooltip->SetText(ui::Localizer::Localize(m_offerLockedKey), /*animated=*/true);
+        tooltip->SetText(ui::Localizer::Localize(m_isOver ? RollingOfferPopup::EXPIRED_KEY : m_offerLockedKey),
+                         /*animated=*/true);
         tooltip->Owner()->SetPosition(Owner()->Position());
     } else if (double now = Time::SinceSceneLoad(); now - m_lastPress > SHORTEST_PAUSE_SECONDS) {
         m_lastPress = now;

@@ -66,7 +66,7 @@ private:
     Ref<RollingOfferPopup> m_popup;
     int m_index = 0;
     Visibility m_priceVisibility = Visibility::NotVisible, m_rewardVisibility = Visibility::NotVisible;
-    bool m_isLocked = false, m_isSoldOut = false, m_isForSale = false, m_isShown = false;
+    bool m_isLocked = false, m_isOver = false, m_isSoldOut = false, m_isForSale = false, m_isShown = false;
     bool m_hasCoins = false, m_hasItems = false;
     double m_lastPress = -1;
 

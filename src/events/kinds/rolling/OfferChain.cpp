@@ -73,6 +73,23 @@ int OfferChainEvent::LastUnlocked() const {
     return last;
 }
 
+int OfferChainEvent::NextForSale() const {
+    int index = 0;
+    while (index < Count() && (offers[index].isFree || IsClaimed(index))) ++index;
+    return index;
+}
+
+bool OfferChainEvent::HasPaidGift() const {
+    bool isPaid = false;
+    for (int index = 0; index < Count(); ++index) {
+        if (!offers[index].isFree)
+            isPaid = isPaid || IsClaimed(index);
+        else if (isPaid && IsUnlocked(index) && !IsSoldOut(index))
+            return true;
+    }
+    return false;
+}
+
 int OfferChainEvent::LastClaimed() const {
     int last = Count() - 1;
     while (last >= 0 && !IsClaimed(last)) --last;

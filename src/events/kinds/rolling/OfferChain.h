@@ -48,6 +48,13 @@ public:
 
     bool IsOfferEvent() const override { return true; }
 
+    // After its end, the chain stays until the player has taken what was paid for.
+    bool DontClearOnEnd() const override { return HasPaidGift(); }
+
+    bool HasLastChance() const override { return HasPaidGift(); }
+
+    int NotificationCount() const override { return HasPaidGift() ? 1 : 0; }
+
     std::string GetParameter(const std::string& key) const;  // It is empty if there is none of this name.
     std::vector<Offer> GetAvailableOffers() const;           // Those that were never taken, open or not.
 
@@ -63,6 +70,8 @@ public:
     bool IsSoldOut(int index) const { return OfferAt(index) && ClaimCount(index) >= OfferAt(index)->maxClaimAmount; }
 
     int LastUnlocked() const;  // It is 0 if nothing was taken yet.
+    int NextForSale() const;   // The first offer that costs money and was not bought yet, or the number of offers.
+    bool HasPaidGift() const;  // Whether a free gift is open that a purchase has unlocked.
     int LastClaimed() const;   // It is -1 then.
 
     void CountClaim(int index);

@@ -48,8 +48,6 @@ public:
     Task<> Deliver(Ref<records::InventoryItemBundle> bundle);  // It ends when the player has taken the bought gift.
 
 protected:
-    bool CoversHomeScreen() const override { return true; }
-
     const char* OfferType() const override { return "quest_offers"; }
 
     const char* LandingScreen() const override { return "quest_offer"; }

@@ -46,16 +46,16 @@ void RollingOfferPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     if (!m_chain) return CloseImmediate();
     m_offerView->SetLandingScreen(LandingScreen());
     UpdateTimer(/*animateClock=*/true);
+    if (m_eventManager->GetTimeLeft(ev) <= 0) SetEndedState();
     BuildCards();
     ShowGlobalDiscount();
-    if (m_eventManager->GetTimeLeft(ev) <= 0) SetEndedState();
     RegisterUpdate();
     SendOfferViewEvent();
 }
 
 void RollingOfferPopup::Close() {
     if (IsDissappearing() || IsClosed()) return;
-    if (m_seenEventEnd && m_eventReference)
+    if (m_seenEventEnd && m_eventReference && !m_eventReference->DontClearOnEnd())
         m_eventManager->ClaimAndEndEvent(m_eventReference, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
     EventPopup::Close();
 }
@@ -135,7 +135,7 @@ Routine RollingOfferPopup::ScrollOn() {
 
 // --- After an answer of the server, or a free gift
 
-bool RollingOfferPopup::CanRefresh() const { return !IsDissappearing() && !IsClosed(); }
+bool RollingOfferPopup::CanRefresh() const { return !m_isBuying && !IsDissappearing() && !IsClosed(); }
 
 void RollingOfferPopup::OnServerAnswer() {
     if (CanRefresh()) RefreshOffers();
@@ -147,8 +147,10 @@ void RollingOfferPopup::RefreshOffers() {
     int claims = 0;
     if (chain)
         for (auto& purchase : chain->purchases) claims += purchase.claimAmount;
+    if (!chain && (m_hasBought || m_seenEventEnd)) return;  // The player may be looking at the last gift.
     if (!chain || claims < m_shownClaims) return ShowOfferExpired();
     m_chain = chain;
+    if (m_eventManager->HasEventEnded(chain)) SetEndedState();
     if (std::exchange(m_shownClaims, claims) == claims) return ShowCards();  // A purchase may be on its way.
     ShowCard(m_chain->LastUnlocked() - 1);
     SendOfferViewEvent();
@@ -157,8 +159,7 @@ void RollingOfferPopup::RefreshOffers() {
 
 void RollingOfferPopup::ShowOfferExpired() {
     if (std::exchange(m_hasExpired, true)) return;
-    auto message = PopupHost::Show<ui::MessagePopup>("ROLLING_OFFERS/DEFAULT/ExpiredTitle",
-                                                     "ROLLING_OFFERS/DEFAULT/ExpiredDescription");
+    auto message = PopupHost::Show<ui::MessagePopup>("ROLLING_OFFERS/DEFAULT/ExpiredTitle", EXPIRED_KEY);
     message->OnCloseActions().push_back(Action<>(this, &RollingOfferPopup::Close));
 }
 
@@ -168,7 +169,7 @@ void RollingOfferPopup::PurchaseOffer(int offerIndex) {
     RefreshEventData();
     auto chain = m_eventReference.As<OfferChainEvent>();
     auto offer = chain ? chain->OfferAt(offerIndex) : nullptr;
-    if (!offer) return ShowOfferExpired();
+    if (!offer || (!offer->isFree && m_eventManager->HasEventEnded(chain))) return ShowOfferExpired();
     m_chain = chain;
     if (!chain->IsUnlocked(offerIndex)) {
         PopupHost::Show<ui::TroubleMessagePopup>(m_offerLockedErrorTitleKey, m_offerLockedErrorMessageKey);
@@ -222,16 +223,21 @@ Task<> RollingOfferPopup::OpenEnvelopesAsync(Ref<records::ShopProduct> product) 
 void RollingOfferPopup::Buy(int offerIndex, const Offer& offer) {
     auto product = m_payments->GetProduct(offer.productId);
     if (!product || m_payments->IsOnItsWay(offer.productId)) return ShowCards();
+    m_isBuying = true;
     m_offerView->TryPurchase({.product = product,
                               .confirmation = shop::ConfirmShopProduct(offer.productId, OfferType(), /*headerKey=*/"",
                                                                        m_eventManager->GetTimeLeft(m_eventReference)),
                               .successCallback =
                                   [self = Ref(this), offerIndex, offer] {
-                                      if (self) self->SendPurchase(offerIndex, offer);
+                                      if (!self) return;
+                                      self->m_hasBought = true;
+                                      self->SendPurchase(offerIndex, offer);
                                   },
                               .closedCallback =
                                   [self = Ref(this)](bool) {
-                                      if (self && self->CanRefresh()) self->RefreshOffers();
+                                      if (!self) return;
+                                      self->m_isBuying = false;
+                                      if (self->CanRefresh()) self->RefreshOffers();
                                   },
                               .additionalAnalytics = {{"offer", "1"}},
                               .purchaseMetaData = {{"data_type", ToString(m_chain->eventType)},
