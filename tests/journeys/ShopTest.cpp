@@ -278,10 +278,8 @@ TEST_F(ShopJourney, OfflineThePageSaysSoAndItOpensOnceTheNetworkIsBack) {
     SetOnline(false);
     Tap("ShopTab");
     WaitForText("We can't reach the test store");
-    Tap("HomeTab");
     SetOnline(true);
-    Wait(1);
-    OpenShopPage();
+    WaitForText("$1.99");
 }
 
 TEST_F(ShopJourney, UnknownProductsAreLeftOutAndTheRestIsSold) {
@@ -357,7 +355,6 @@ TEST_F(ShopJourney, APurchaseThatArrivesLateIsAnnouncedAndThenDelivered) {
     Script::Current().purchase = Script::Purchase::Late;
     Tap("coins_100/Buy");
     WaitForText("is on its way");
-    Tap("ShopErrorPopup/Confirm");
     Wait(Script::Current().lateSeconds);
     Service<server::ClientOperationManager>()->Flush();
     ClaimPurchase();

@@ -4,10 +4,6 @@
 #include "shared/Forward.h"
 #include "shared/contracts/IShop.h"
 
-namespace game::economy {
-class LifeManager;
-}
-
 namespace game::payments {
 class OsprinPayments;
 }
@@ -63,7 +59,6 @@ private:
 
     Ref<Entity> m_purchasePopup;
     Inject<contracts::IPopupService> m_popupService;
-    Inject<economy::LifeManager> m_lifeManager;
 };
 
 }  // namespace game::events

@@ -9,6 +9,7 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
+#include "meta/economy/LifeManager.h"
 #include "meta/offers/OfferManager.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IBoughtBundleScreen.h"
@@ -226,12 +227,14 @@ public:
         if (std::ranges::none_of(bundle->Items, isPass)) co_return false;
         co_await NextFrame(ct);  // The code that has sold it still looks for the bundle.
         m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
+        m_lifeManager->SeasonPassActivated();  // Below a lost level, the track cannot be opened yet.
         Signals::Send<PassBought>();
         co_return true;
     }
 
 private:
     Inject<contracts::IRewardManager> m_rewardManager;
+    Inject<economy::LifeManager> m_lifeManager;
 };
 
 void InstallBoughtPasses(Container& c) { c.Single<BoughtPasses, contracts::IBoughtBundleScreen>(); }

@@ -167,7 +167,8 @@ void PrePurchasePopup::SetupConsentLink() {
         for (auto& section : consent->Sections)
             if (section.Id == "notice-link") notice = section;
     m_consentLinkButton->Owner()->SetActive(!notice.Text.empty());
-    m_consentLinkText->SetText(notice.Text);
+    bool isKey = ui::Localizer::HasLocalization(notice.Text);
+    m_consentLinkText->SetText(isKey ? ui::Localizer::Localize(notice.Text) : notice.Text);
     m_consentLinkButton->OnClick().Clear();
     m_consentLinkButton->OnClick().Add([url = notice.Url] {
         osprin::Browser::Open(url, [](osprin::Browser::State state) {

@@ -23,6 +23,7 @@ class ShopErrorPopup : public ui::MessagePopup {
 public:
     void Describe(Fields& f) override;
     void OnAwake() override;
+    void OnDestroyed() override;
     bool ShowPopupPreview(int index) override;
 
     void UseFailMessage() { Use(m_failed); }
@@ -41,10 +42,12 @@ private:
     };
 
     void Use(const Keys& keys);
+    void OnPurchaseArrived();
 
     Ref<ui::LocalizedRichText> m_title;
     Keys m_canceled, m_failed, m_initializationFailed, m_waiting, m_pending;
     StoreNameKeys m_storeNames;
+    bool m_isOnItsWay = false;  // It says that a purchase is on its way.
 };
 
 class ShopViewBase : public runtime::SceneBehaviour {
@@ -58,6 +61,8 @@ public:
 
     void SetLandingScreen(std::string landingScreen) { m_landingScreen = std::move(landingScreen); }
 
+    // Without a connection, it tries again until there is one or the view closes. A second call takes the place of the
+    // first.
     void WaitForInitialization(Action<> onSuccess, bool showSpinner);
 
     // The view fills in its landing screen and its spinner, and closes once it has sold. The purchase's callbacks also
@@ -71,18 +76,19 @@ public:
     virtual void SetErrorMessageState(bool visible);
 
 protected:
-    Routine CoInitialization(Action<> onSuccess, bool showSpinner);
-
     Inject<ShopManager> m_manager;
     Inject<payments::OsprinPayments> m_payments;
     Inject<contracts::IOsprinServices> m_osprinServices;
 
 private:
+    Routine CoInitialization(Action<> onSuccess, bool showSpinner);
+    Routine WaitForServer();
     void SetLoading(bool isLoading);
 
     Ref<Entity> m_loadingSpinner, m_errorMessage;
     StoreNameKeys m_storeNames;
     std::string m_landingScreen;
+    RoutineHandle m_initialization;
     Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<contracts::ICheckout> m_checkout;
 };

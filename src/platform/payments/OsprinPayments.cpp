@@ -136,6 +136,7 @@ Task<> OsprinPayments::RunCheckForUnclaimedIapsAsync(CancelToken ct) {
 
 Task<> OsprinPayments::OfferBundle(Bundle bundle, CancelToken ct) {
     m_productsOnTheirWay.erase(bundle->SourceData);
+    Signals::Send<BoughtBundleArrived>();
     if (co_await m_customIapHandler->HandleIapBundleAsync(bundle, ct)) co_return;
     for (auto& screen : m_container->ResolveAll<contracts::IBoughtBundleScreen>())
         if (co_await screen->TryShow(bundle, ct)) co_return;

@@ -17,6 +17,8 @@ ENUM(PopupBundleSourceType, subscription_offer_purchase, subscription_offer_clai
 
 struct PaymentsInitializedSignal {};
 
+struct BoughtBundleArrived {};  // A purchase is in the inventory, and its screen is about to open.
+
 class OsprinPayments : public bases::OsprinBilling, public contracts::ISystemState {
 public:
     using Bundle = Ref<records::InventoryItemBundle>;
