@@ -58,7 +58,7 @@ TEST_F(CoinLadder, AfterItsEndItCanBeBoughtALastTimeAndPaysAllStepsThatWereReach
     LetHoursPass(110);
     Restart();
     Meet("LadderPopup");
-    WaitForText("Last chance! You have climbed up to 80 coins. Open the locks and take them!");
+    WaitForText("Last chance! You've climbed up to 80 coins. Open the locks and take them!");
     int coins = ItemCount("HardCoin");
     BuyKey();
     Wait(3);

@@ -133,7 +133,16 @@ private:
         bool mustConfirm = setting == 2 || (setting == 1 && !m_coinShopEventManager->HasPurchased(*m_event));
         if (!mustConfirm) return purchase();
         auto popup = ui::ConfirmationPopup::Show(m_confirmTitleKey.Value, m_confirmMessageKey.Value, purchase);
-        if (popup) popup->Message()->SetArgument("n", m_product.costAmount);
+        if (!popup) return;
+        popup->Message()->SetArgument("n", m_product.costAmount);
+        ShowProductOn(popup->Owner()->FindChild("Panel/Stage"));
+    }
+
+    void ShowProductOn(const Ref<Entity>& stage) {
+        stage->FindChild("Bird")->SetActive(false);
+        auto picture = Instantiate(m_reward, stage)->Owner();
+        picture->Rect().SetAnchoredPosition({});
+        picture->SetLocalScale(2);
     }
 
     void ConfirmByLaw(Action<> purchase) {

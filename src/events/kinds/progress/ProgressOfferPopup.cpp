@@ -35,7 +35,7 @@ using ui::PopupHost;
 
 void ProgressOfferStep::Describe(Fields& f) {
     STORED(m_descriptionText, m_progressText, m_rewardAmount, m_progressFill, m_progress, m_claimButton, m_claimed);
-    STORED(m_lockObject, m_particlesFull, m_lock, m_incompleteKey, m_claimedKey, m_buyNowKey, m_climber);
+    STORED(m_lockObject, m_particlesFull, m_lock, m_incompleteKey, m_claimedKey, m_buyNowKey, m_overKey, m_climber);
     f.Operation("Press", this, &ProgressOfferStep::Press);
 }
 
@@ -106,7 +106,7 @@ void ProgressOfferStep::Press() {
     }
     auto tooltip = PopupHost::ShowToolTip<ui::CenteredTextInfoTooltip>("progressOffer");
     if (!tooltip) return;
-    auto& key = m_isClaimed ? m_claimedKey : m_isLocked ? m_buyNowKey : m_incompleteKey;
+    auto& key = m_isClaimed ? m_claimedKey : m_isLocked ? m_buyNowKey : m_popup->IsOver() ? m_overKey : m_incompleteKey;
     tooltip->SetText(ui::Localizer::Localize(key), /*animated=*/true);
     tooltip->Owner()->SetPosition(Owner()->Position());
 }
@@ -168,11 +168,13 @@ void ProgressOfferPopup::ShowTexts() {
     m_seenEventEnd = m_eventManager->HasEventEnded(ladder);
     bool isLastChance = m_seenEventEnd && ladder->IsEligibleForLastChance();
     m_text->SetArgument("coins", isLastChance ? ladder->UnclaimedRewards() : ladder->TotalRewards());
-    std::string key = isLastChance                       ? "LastChance"
-                      : !ladder->purchased               ? "Hint"
-                      : ladder->AllEventRewardsClaimed() ? "AllClaimed"
-                      : ladder->AllTiersUnlocked()       ? "FullProgress"
-                                                         : "Purchased";
+    bool hasAll = ladder->AllEventRewardsClaimed() || (m_seenEventEnd && ladder->UnclaimedRewards() == 0);
+    std::string key = isLastChance                 ? "LastChance"
+                      : !ladder->purchased         ? "Hint"
+                      : hasAll                     ? "AllClaimed"
+                      : ladder->AllTiersUnlocked() ? "FullProgress"
+                      : m_seenEventEnd             ? "Over"
+                                                   : "Purchased";
     m_text->SetKey("EVENTS/PROGRESS_OFFER/" + key);
     m_total->SetText(std::to_string(ladder->TotalRewards()));
 }

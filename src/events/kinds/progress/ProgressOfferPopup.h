@@ -39,7 +39,7 @@ private:
     Ref<Image> m_progressFill;
     Ref<Entity> m_progress, m_claimButton, m_claimed, m_lockObject, m_particlesFull, m_climber;
     Ref<Puppet> m_lock;
-    std::string m_incompleteKey, m_claimedKey, m_buyNowKey;
+    std::string m_incompleteKey, m_claimedKey, m_buyNowKey, m_overKey;
 
     Ref<ProgressOfferPopup> m_popup;
     int m_tier = 0, m_price = 0;
@@ -60,11 +60,15 @@ public:
     // have ended by then.
     Ref<bool> WasSold() const { return m_wasSold; }
 
+    bool IsOver() const { return m_seenEventEnd; }
+
     bool ClaimTier(int tier, const Ref<Entity>& from);  // Returns false, and says why, if it cannot be claimed now.
     void Buy();
 
 protected:
     void OnServerAnswer() override;
+
+    bool CoversHomeScreen() const override { return true; }
 
 private:
     Ref<ProgressOfferEvent> Ladder();  // As the server has sent it last, or null.
