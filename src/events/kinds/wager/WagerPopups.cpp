@@ -10,6 +10,7 @@
 #include "events/ui/EventLeaderboardPopup.h"
 #include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -95,37 +96,41 @@ public:
         EventLeaderboardPopup::Describe(f);
         STORED(m_wagerButtons, m_currentScoreContainer, m_currentScore, m_timerWarning, m_pileController,
                m_leaderboardContainer, m_submitAnimation, m_celebrationAnimation, m_warningConfirmation,
-               m_confirmationTimer);
+               m_confirmationTimer, m_keepGoingText);
         f.Operation("KeepGoing", this, &WagerEventLeaderboardPopup::KeepGoingButtonClicked);
         f.Operation("SubmitScore", this, &WagerEventLeaderboardPopup::SubmitScoreButtonClicked);
     }
 
     void OnStart() override {
         constexpr double LAST_MINUTES = 5 * 60;
-        bool isAfterLevel = PopupHost::IsPopupOpen<contracts::ILevelCompletePopup>();
+        m_isAfterLevel = PopupHost::IsPopupOpen<contracts::ILevelCompletePopup>();
         EventLeaderboardPopup::OnStart();
         auto evt = GetEvent().As<LevelCollectionEvent>();
         if (!evt) return;
         auto state = m_manager->GetEventState(*evt);
         bool hasEnded = m_eventManager->HasEventEnded(evt);
         m_isTimeShort = m_eventManager->GetTimeLeft(evt) <= LAST_MINUTES;
-        if (isAfterLevel) Show(m_closeButton, false);
-        Show(m_wagerButtons, isAfterLevel && !hasEnded);
+        if (m_isAfterLevel) Show(m_closeButton, false);
+        // A pile that the player has kept can also be handed in at home, where the other button leads to a level.
+        bool canHandIn = !hasEnded && (m_isAfterLevel || state->CurrentScore > m_manager->GetWagerScore(*evt));
+        Show(m_wagerButtons, canHandIn);
+        if (canHandIn) Show(m_playNext, false);
+        if (!m_isAfterLevel) m_keepGoingText->SetKey("GENERIC/play");
         Show(m_currentScoreContainer, !hasEnded);
         Show(m_timerWarning, m_isTimeShort && !hasEnded);
         for (auto& object : {m_submitAnimation, m_warningConfirmation}) Show(object, false);
         m_currentScore->SetText(std::to_string(state->CurrentScore));
         m_pileController->SetupPile(hasEnded, state->LevelsComplete, state->RandomPile,
                                     /*lossAversionAnimation=*/false);
-        if (isAfterLevel && !m_userPrefs->GetBool(TUTORIAL_KEY)) {
+        if (m_isAfterLevel && !m_userPrefs->GetBool(TUTORIAL_KEY)) {
             m_userPrefs->SetBool(TUTORIAL_KEY, true);
             ExplainBrieflyAsync().Forget();
         }
-        if (isAfterLevel && !hasEnded) StartRoutine(CountDown());
+        if (canHandIn) StartRoutine(CountDown());
     }
 
     void BackButtonPress() override {
-        if (m_wagerButtons->IsActive())
+        if (m_isAfterLevel && m_wagerButtons->IsActive())
             KeepGoingButtonClicked();
         else
             EventLeaderboardPopup::BackButtonPress();
@@ -159,7 +164,7 @@ private:
         if (m_isTimeShort && !m_warningConfirmation->IsActiveSelf()) return ShowWarning(true);
         if (std::exchange(m_closing, true)) return;
         m_wagerCoreEvent->KeepGoing(EventId);
-        Close();
+        m_isAfterLevel ? Close() : PlayNextLevel();
     }
 
     void ShowWarning(bool isShown) {  // It takes the place of the list.
@@ -203,7 +208,8 @@ private:
     Ref<WagerEventPileController> m_pileController;
     Ref<ui::SkeletalGraphicAnimator> m_celebrationAnimation;
     Ref<ui::EventTimer> m_confirmationTimer;
-    bool m_closing = false, m_isTimeShort = false;
+    Ref<ui::LocalizedRichText> m_keepGoingText;
+    bool m_closing = false, m_isTimeShort = false, m_isAfterLevel = false;
     Inject<WagerEventManager> m_manager;
     Inject<contracts::IWagerCoreEvent> m_wagerCoreEvent;
     Inject<contracts::IUserPrefs> m_userPrefs;
