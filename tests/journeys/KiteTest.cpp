@@ -110,6 +110,19 @@ TEST_F(KiteFestival, ALossCostsTheFlightButALevelLeftAtOnceDoesNot) {
     EXPECT_EQ(State()->UnsubmittedScore, 0);
 }
 
+TEST_F(KiteFestival, AReminderIsUsedUpOnlyWhenThePlayerSeesIt) {
+    BeginFestival();
+    WinAndGoHome();
+    LetHoursPass(70);
+    Restart();
+    WaitForPopup("DailyRewardsPopup");
+    Wait(3);
+    EXPECT_TRUE(State()->MinutesLeftBasedRemindersHandled.empty());
+    GoHome();
+    WaitForText("Your kite is ready.");
+    EXPECT_EQ(State()->MinutesLeftBasedRemindersHandled, (std::vector{1440, 180}));
+}
+
 TEST_F(KiteFestival, TheEndUnderTheOpenPopupShowsThePodiumAndPaysOnce) {
     BeginFestival(R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1},
                       "record":{"milestonesRequiredForLeaderboard":1}})");

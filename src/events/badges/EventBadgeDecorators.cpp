@@ -6,8 +6,10 @@
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "framework/data/StoredFields.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "server/state/UserData.h"
+#include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events {
@@ -24,6 +26,14 @@ Routine FillRing(Ref<Image> ring, float from, float to) {
         co_await Frames();
     }
     ring->SetFillAmount(to);
+}
+
+Routine UntilHomeIsSeen() {
+    constexpr float CALM_SECONDS = 0.5f;  // Between two popups, the screen is free for a moment.
+    for (float calm = 0; calm < CALM_SECONDS; co_await Frames()) {
+        bool isSeen = ui::MetaNavigationState::IsOnPlayScreen() && !ui::PopupHost::AnyPopupVisible();
+        calm = isSeen ? calm + Time::Delta() : 0;
+    }
 }
 
 // --- EventBadgeRanking

@@ -8,6 +8,9 @@ namespace game::events {
 
 Routine FillRing(Ref<Image> ring, float from, float to);  // All rings of badges fill at the same speed.
 
+// What slides out of a badge waits for this, because nobody would read it behind a popup or on another page.
+Routine UntilHomeIsSeen();
+
 class EventBadgeRanking : public Component {
 public:
     void Describe(Fields& f) override;
