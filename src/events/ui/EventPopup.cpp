@@ -158,6 +158,7 @@ Task<> EventPopup::ExplainAsync() {
     if (!IsDissappearing() && IsOnTop()) OnInfoButtonClicked();
     co_await WaitUntil([this] { return IsOnTop(); }, ct);
     m_isExplaining = false;
+    co_await WaitUntil([this] { return !HasNews(); }, ct);
     ExplainBrieflyAsync().Forget();
 }
 

@@ -62,6 +62,9 @@ protected:
 
     virtual bool CoversHomeScreen() const { return false; }  // If true, the home screen is not drawn below the popup.
 
+    // While it returns true, the popup shows news that the bubble after the first explanation must not cover.
+    virtual bool HasNews() const { return false; }
+
     void OnAppeared() override;
     void OnDisappearing() override;
 
