@@ -55,10 +55,12 @@ void LeaguesBanner::Setup(const Ref<events::Event>& ev, Location bannerLocation)
 
     int score = ScoreAfterLevel();
     auto model = m_provider->GetLeaguesLeaderboardModel(score);
-    if (model.As<LeaguesLeaderboardLevelCompleteModel>())
+    if (auto climb = model.As<LeaguesLeaderboardLevelCompleteModel>()) {
         m_waitingModel = model;
-    else if (model)
-        m_scrollableBar->SetModel(model);
+        model = New<LeaderboardControlModel>(*model);  // Until then, the own row stands at its old place.
+        model->PlayerPositionOneBased = std::max(climb->PlayerOldPositionOneBased, climb->PlayerPositionOneBased);
+    }
+    if (model) m_scrollableBar->SetModel(model);
     m_leaguesEventManager
         ->ChangeState(m_leaguesEvent->Id(), [score](LeaguesEventData& data) { data.lastSeenScore = score; })
         .Forget();

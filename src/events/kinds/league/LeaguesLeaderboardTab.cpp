@@ -12,6 +12,7 @@
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "shared/contracts/IPopupService.h"
+#include "shared/contracts/LeaguesStateProvider.h"
 #include "shared/skins/LeagueAssets.h"
 #include "shared/ui/controls/ScrollRectDragRefresh.h"
 #include "shared/ui/timers/TimerAsync.h"
