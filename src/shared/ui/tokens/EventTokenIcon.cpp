@@ -70,6 +70,7 @@ void EventTokenIcon::Setup(const EventTokenDetail& tokenDetail, double duration,
     bool isRunning = duration > 0, isMultiplied = isRunning || detail.FirstTryDoubler;
     m_alwaysShowPrefix = detail.AlwaysShowPrefix;
     m_setupAmount = amount;
+    m_configuration = detail.Configuration;
     m_multiplier = isMultiplied ? detail.TokenMultiplier : 1;
     SetTokenIcon(detail.TokenIcon);
     SetAmountText(amount, detail.Prefix);
@@ -242,8 +243,7 @@ Routine EventTokenIcon::PlayGainSound() {
         {"ReverOzuz", "event/2024/reverozuz/sfx_levelcomplete_score_gain"},
         {"NimbraCastle", "event/2023/nimbracastle/levelwin_scoreadd"}};
     co_await Seconds(1);
-    auto found = std::ranges::find_if(
-        SOUNDS, [&](auto& sound) { return IconSprite()->name.find(sound.first) != std::string::npos; });
+    auto found = std::ranges::find(SOUNDS, m_configuration, &std::pair<const char*, const char*>::first);
     if (found != std::end(SOUNDS)) audio::Core::PostEvent(found->second);
 }
 
@@ -284,6 +284,7 @@ void EventTokenInteractableControl::Setup(const records::TokenInfo& collectable,
         .Prefix = token.Prefix,
         .ExtraTextOnTop = token.ExtraTextOnTop,
         .OverrideAmountText = token.OverrideAmountText,
+        .Configuration = token.RawEventName,
         .LevelDifficulty = static_cast<DifficultyLabelType>(levelDifficulty)};
     if (multiTokenLossAversion)
         m_eventTokenIcon->SetupMultiTokenLossAversion(detail);

@@ -39,7 +39,7 @@ public:
         bool ShowDoublerBackgroundAndUseDoublerStyleBlip = false, UseDifficultyBasedMultiplierStyle = false;
         bool FirstTryDoubler = false, ShowWagerTimer = false, AlwaysShowPrefix = false;
         int ChangedAmount = 0, TokenMultiplier = 0;
-        std::string Prefix{}, ExtraTextOnTop{}, OverrideAmountText{};
+        std::string Prefix{}, ExtraTextOnTop{}, OverrideAmountText{}, Configuration{};
         records::DifficultyLabelType LevelDifficulty = records::DifficultyLabelType::Normal;
     };
 
@@ -80,7 +80,7 @@ private:
     Ref<Entity> m_doubleScoreBackground, m_timesTwo, m_doublerInfoPopup;
     Ref<MultiplierIcon> m_multiplierIcon;
     Ref<ClipPlayer> m_animation;  // It has the clip "Multiply".
-    std::string m_audioTrigger;
+    std::string m_audioTrigger, m_configuration;
     Ref<EventTimer> m_seasonPassMultiplierTimer, m_wagerEventTimer;
     Ref<Sprite> m_doublerTimesTwoIcon;
     Ref<LocalizedRichText> m_extraText;
