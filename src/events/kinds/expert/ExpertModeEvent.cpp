@@ -383,6 +383,8 @@ public:
 
     bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }
 
+    std::optional<bool> ShowsTokens(const Event&, TokenList) override { return false; }
+
     bool HasOwnLossScreen() override { return true; }
 
     std::optional<int> AtStake(const Ref<Event>& ev, int) override {
