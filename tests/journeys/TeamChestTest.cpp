@@ -122,5 +122,24 @@ TEST_F(TeamChest, ItsPrizeIsPaidAlsoWithoutATeam) {
     ExpectThePrizeAtTheNextStart();
 }
 
+TEST_F(TeamChest, ARaceInWhichTheTeamHasNotPlayedEndsWithoutAPodium) {
+    Settings().events = "teamrace";
+    Settings().mixesSound = false;
+    Begin({.level = 30, .atHome = true});
+    GoHome();
+    JoinTeam("TeamBlock/Join");
+    Restart();
+    GoHome();
+    auto race = StateOnServer()["teamVersusLevelEvents"][0]["id"];
+    ASSERT_TRUE(race);
+    Command({"event", "teamrace", "0"});
+    Restart();
+    Wait(3);
+    EXPECT_FALSE(IsOpen("TeamRaceTeamResultPopup"));
+    GoHome();
+    Sync();
+    EXPECT_NE(StateOnServer()["teamVersusLevelEvents"][0]["id"], race);
+}
+
 }  // namespace
 }  // namespace game
