@@ -182,16 +182,24 @@ void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallbac
 
     std::string placement = m_tevikLevelInstance ? "level_lives" : "map_lives";
     popup->Setup(*product, m_popups->IsBannerOpen<bases::ResourceBarBase>(), placement);
-    popup->OnFreeLivesClicked().Add([=, this] { OpenReceivedLives(popup, placement, positiveCallback); });
+    // The popup also closes by itself once there are lives again, so its closing is the answer that all others
+    // forestall.
+    auto answer = [isAnswered = std::make_shared<bool>(false)](const Action<>& next) {
+        if (!std::exchange(*isAnswered, true)) Run(next);
+    };
+    popup->OnCloseActions().push_back([=] { answer(negativeCallback); });
+    popup->OnFreeLivesClicked().Add(
+        [=, this] { OpenReceivedLives(popup, placement, [=] { answer(positiveCallback); }); });
     popup->Callback1().Add([=, this] {
+        answer({});
         CloseAndThen(popup, [=, this] {
             if (BuyLives(*product, placement)) return Run(positiveCallback);
             OutOfCoins("popup_buymorelives", [=, this] { OutOfLives(negativeCallback, positiveCallback); });
         });
     });
-    popup->Callback2().Add([=] { CloseAndThen(popup, [=] { Run(negativeCallback); }); });
+    popup->Callback2().Add([=] { popup->Close(); });
     popup->Callback3().Add([=] {
-        Run(positiveCallback);
+        answer(positiveCallback);
         popup->Close();
     });
 }
@@ -202,7 +210,7 @@ void CoreManager::OpenReceivedLives(const Ref<ui::IPopup>& outOfLives, const std
     e.Analytics = *LivesAnalytics(/*autoTriggered=*/false, "out_of_lives_free_lives");
     e.OnClosed = [=, this](int claimed) {
         if (claimed < 1) return;
-        outOfLives->Close();
+        if (outOfLives) outOfLives->Close();
         if (m_lifeManager->HasAnyKindOfLives()) Run(onLives);
     };
     Signals::Send(e);

@@ -44,11 +44,13 @@ public:
         ThreeButtonCallbackPopup::OnEnabled();
         Signals::Connect<InventoryCoinsChangedEvent>(this, &OutOfLivesPopup::UpdateCoinValue);
         Signals::Connect<InventoryLivesChangedEvent>(this, &OutOfLivesPopup::RefreshLivesCountAndTimer);
+        Signals::Connect<InventoryTimedChangedEvent>(this, &OutOfLivesPopup::RefreshLivesCountAndTimer);
     }
 
     void OnDisabled() override {
         Signals::Disconnect<InventoryCoinsChangedEvent>(this, &OutOfLivesPopup::UpdateCoinValue);
         Signals::Disconnect<InventoryLivesChangedEvent>(this, &OutOfLivesPopup::RefreshLivesCountAndTimer);
+        Signals::Disconnect<InventoryTimedChangedEvent>(this, &OutOfLivesPopup::RefreshLivesCountAndTimer);
         StopCountdown();
         ThreeButtonCallbackPopup::OnDisabled();
     }
@@ -114,7 +116,7 @@ private:
 
     void RefreshLivesCountAndTimer() {
         int lives = m_lifeManager->GetLives(/*updateLives=*/true);
-        if (lives >= MaxLives()) return Close();
+        if (lives >= MaxLives() || m_lifeManager->IsUnlimitedLivesEnabled()) return Close();
         m_livesCountText->SetText(std::to_string(lives));
         StopCountdown();
         if (float seconds = m_lifeManager->GetSecondsToNextLife(); seconds >= 0)

@@ -291,19 +291,25 @@ TEST_F(CoreManagerTest, AnEventsPopupAfterALostLevelComesBeforeTheNextTry) {
     EXPECT_EQ(log, "lost retry ");
 }
 
-TEST_F(CoreManagerTest, WhoDeclinesMoreLivesHasLostOnce) {
-    lives->lives = 1;
+TEST_F(CoreManagerTest, EachEndOfTheOfferOfLivesLeadsOnOnce) {
+    const std::tuple<const char*, Action<OutOfLives&>, std::string> CASES[] = {
+        // Without a popup to decide in, the level is left.
+        {"declined", [](OutOfLives& offer) { offer.decline(); }, "lost meta "},
+        {"closed by itself, because the lives are full", [](OutOfLives& offer) { offer.Close(); }, "lost meta "},
+        {"a video brought a life", [](OutOfLives& offer) { offer.video(); }, "lost retry "},
+    };
     popups->outOfLives = [] { return New<OutOfLives>(); };
-    OpenLevel(5);
-    core->LevelFailed(true, Screens::failed);
-    EXPECT_EQ(log, "lost ");
-    auto offer = popups->last.As<OutOfLives>();
-    ASSERT_TRUE(offer);
-    offer->decline();
-    EXPECT_EQ(log, "lost meta ") << "without lives and without a popup to decide in, the level is left";
-    lives->lives = 1;
-    offer->video();
-    EXPECT_EQ(log, "lost meta retry ");
+    for (auto& [name, end, expected] : CASES) {
+        log.clear();
+        lives->lives = 1;
+        OpenLevel(5);
+        core->LevelFailed(true, Screens::failed);
+        auto offer = popups->last.As<OutOfLives>();
+        ASSERT_TRUE(offer) << name;
+        lives->lives = 1;
+        end(*offer);
+        EXPECT_EQ(log, expected) << name;
+    }
 }
 
 TEST_F(CoreManagerTest, ExtraMovesArePaidOnceAndOfferedAgainWhenNoneCame) {
