@@ -177,8 +177,8 @@ private:
             if (!token || promised->Amount > token->Amount) token = promised;
         }
         if (!token) return nullptr;
-        auto amount = token->Amount > 0 ? std::to_string(token->Amount * token->ScoreMultiplier) : "";
-        token->OverrideAmountText = rules.LossText(*ev).value_or(amount);
+        int amount = token->Amount * token->ScoreMultiplier + rules.PendingScore(*ev);
+        token->OverrideAmountText = rules.LossText(*ev).value_or(amount > 0 ? std::to_string(amount) : "");
         return token;
     }
 

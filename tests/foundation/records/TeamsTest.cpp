@@ -1,5 +1,7 @@
 #include "foundation/records/Teams.h"
 
+#include <set>
+
 #include "Support.h"
 #include "engine/scene/Assets.h"
 #include "foundation/records/ChatMessages.h"
@@ -90,9 +92,11 @@ TEST_F(TeamsTest, EventsComeInTheirConfiguredOrder) {
     EXPECT_EQ(config.GetPriorityForEvent(EventType::Wager), 1);
     EXPECT_EQ(config.GetPriorityForEvent(EventType::Baking), -1);
     EXPECT_EQ(config.GetEventPriorityList().size(), 3u);
+    // It also names the editions of events, whose tokens it orders.
+    std::set<std::string> editions{"NimbraCastle", "Heist", "TreasureDive", "Balloon", "MusicBoxes"};
     for (auto& name : Assets::Get<LossAversionPriorityConfig>("config/LossAversionPriority")->GetEventPriorityList()) {
         LossAversionState state;
-        EXPECT_TRUE(TryParseEnum(name, state)) << name;
+        EXPECT_TRUE(TryParseEnum(name, state) || editions.contains(name)) << name;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "core/hud/lossaversion/LossAversionFlowHandler.h"
 
 #include "audio/Core.h"
+#include "core/hud/lossaversion/EventsShown.h"
 #include "core/hud/lossaversion/LossAversionStatePriorityContext.h"
 #include "core/hud/popups/OutOfMovesPopup.h"
 #include "core/hud/widgets/ExtraMovesFloater.h"
@@ -10,9 +11,12 @@
 #include "engine/puppet/Puppet.h"
 #include "engine/scene/Assets.h"
 #include "engine/scene/Scene.h"
+#include "foundation/records/Display.h"
 #include "framework/data/StoredFields.h"
 #include "framework/ui/widgets/StateSwitcher.h"
+#include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/IEventTokens.h"
 #include "shared/contracts/ILossAversionPanel.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -26,7 +30,7 @@ namespace {
 
 struct StateScreen {
     std::string trigger = "generic";  // Analytics use this name.
-    EventsShown events;               // These count as presented once the screen is shown.
+    EventsShown events;               // Their configurations count as presented once the screen is shown.
     std::string sound;
 };
 
@@ -36,8 +40,11 @@ const StateScreen& ScreenOf(State state) {
         {State::FirstAttempt, {.trigger = "first_attempt"}},
         {State::EventReward, {.trigger = "event_reward"}},
         {State::EventProgress, {.trigger = "event_progress"}},
-        {State::NimbraHeist, {.trigger = "nimbraheist"}},
-        {State::KiteFestival, {.sound = "event/kitefestival/loss_aversion"}},
+        {State::NimbraHeist, {.trigger = "nimbraheist", .events = {"Heist", "TreasureDive", "Balloon"}}},
+        {State::Jigsaw, {.events = {"Jigsaw"}}},
+        {State::KiteFestival, {.events = {"KiteFestival"}, .sound = "event/kitefestival/loss_aversion"}},
+        {State::GusksBallet, {.events = {"MusicBoxes"}}},
+        {State::WinStreakRefreshed, {.events = {"WinStreakRefreshed", "TovinWinStreak", "HatchlingsWinStreak"}}},
         {State::Photoshoot, {.events = {"Photoshoot"}, .sound = "event/photoshoot/lossaversion"}},
         {State::ReverOzuz, {.trigger = "River Rush", .events = {"ReverOzuz"}}},
         {State::SuperBomb,
@@ -47,7 +54,7 @@ const StateScreen& ScreenOf(State state) {
         {State::Milestone, {.trigger = "Rainbow Maker", .events = {"Milestone"}}},
         {State::HatchlingHideaway, {.trigger = "HatchlingHideaway", .events = {"HatchlingHideaway"}}},
         {State::FlockRush, {.events = {"FlockRush"}}},
-        {State::ZodidozUvovo, {.trigger = "ZodidozUvovo"}},
+        {State::ZodidozUvovo, {.trigger = "ZodidozUvovo", .events = {"ZodidozUvovo"}}},
         {State::MultiToken, {.trigger = "MultiToken"}},
         {State::FlowerCoop, {.trigger = "FlowerCoop", .events = {"FlowerCoop"}}},
         {State::NimbraPass, {.trigger = "NimbraPass", .events = {"NimbraPass"}}},
@@ -78,14 +85,40 @@ void LossAversionFlowHandler::InitLossAversionFlow(const Ref<contracts::IPlayerS
     m_eventsShownInLossAversion = New<EventsShown>();
     m_priorityContext->SetRefEventsShownList(m_eventsShownInLossAversion);
     m_priorityContext->SetInitialState(initialState);
-    if (m_priorityContext->GetCurrent()->State() == State::None)
-        m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false);
-    ShowState(m_priorityContext->GetCurrent()->State());
+    auto state = m_priorityContext->GetCurrent()->State();
+    ShowState(state == State::None ? NextState() : state);
 }
 
 void LossAversionFlowHandler::AdvanceState() {
     m_priorityContext->SetRefEventsShownList(m_eventsShownInLossAversion);
-    if (ShowState(m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false)->State())) m_parentPopup->ReAppear();
+    if (ShowState(NextState())) m_parentPopup->ReAppear();
+}
+
+State LossAversionFlowHandler::NextState() {
+    auto state = m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false)->State();
+    while (!HasNews(state)) state = m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false)->State();
+    if (m_lossAversionShownAmount < LossAversionStateBase::MaxScreens - 1 || state == State::End) return state;
+    // The last screen has room for one event, so it sums up if there are more.
+    auto known = *m_eventsShownInLossAversion;
+    known.insert(known.end(), ScreenOf(state).events.begin(), ScreenOf(state).events.end());
+    bool isEnough = WithoutShown(m_tokenInfoProvider->GetTokenLossAversionData(m_playerStats), known).empty();
+    if (isEnough || !m_priorityContext->SkipTo(State::MultiToken)) return state;
+    return m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false)->State();
+}
+
+// Some screens serve any event, and must not repeat what another one has said. The last question is about a life.
+bool LossAversionFlowHandler::HasNews(State state) const {
+    auto& shown = *m_eventsShownInLossAversion;
+    switch (state) {
+        case State::FirstAttempt:
+            return !WithoutShown(m_lossAversionChecker->GetFirstAttemptLossAversion(m_playerStats), shown).empty();
+        case State::EventReward:
+            return !WithoutShown(m_lossAversionChecker->GetRewardLossAversion(m_playerStats), shown).empty();
+        case State::MultiToken:
+            return !WithoutShown(m_tokenInfoProvider->GetTokenLossAversionData(m_playerStats), shown).empty();
+        case State::ExitLevel: return !m_lifeManager->IsUnlimitedLivesEnabled();
+        default: return true;
+    }
 }
 
 bool LossAversionFlowHandler::ShowState(State stateType) {
@@ -114,12 +147,20 @@ void LossAversionFlowHandler::PrepareScreen(State state) {
     // A broken panel must not keep the player from giving up.
     Guarded("the panel of a loss", [&] {
         ShowPanel(m_priorityContext->GetCurrent()->PanelTemplate());
-        if (m_panel)
-            m_panel->Setup({m_playerStats, m_eventsShownInLossAversion, isPass ? "NimbraPass" : "", m_difficulty});
+        if (m_panel) m_panel->Setup({m_playerStats, m_eventsShownInLossAversion, PreferredEvent(state), m_difficulty});
     });
     auto& screen = ScreenOf(state);
     m_eventsShownInLossAversion->insert(m_eventsShownInLossAversion->end(), screen.events.begin(), screen.events.end());
     if (!screen.sound.empty()) audio::Core::PostEvent(screen.sound);
+}
+
+// Two events share the panel that otherwise presents the most important one.
+std::string LossAversionFlowHandler::PreferredEvent(State state) const {
+    if (state != State::Wager && state != State::NimbraPass) return "";
+    auto& own = ScreenOf(state).events;
+    for (auto& loss : m_lossAversionChecker->GetProgressLossAversion(m_playerStats, *m_eventsShownInLossAversion))
+        if (std::ranges::count(own, loss.eventConfig)) return loss.eventConfig;
+    return own.front();
 }
 
 void LossAversionFlowHandler::ShowPanel(const std::string& panelTemplate) {

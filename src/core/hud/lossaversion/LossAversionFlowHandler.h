@@ -6,6 +6,7 @@
 #include "shared/Forward.h"
 
 namespace game::contracts {
+class IEventTokenInfoProvider;
 class ILossAversionPanel;
 }  // namespace game::contracts
 
@@ -33,12 +34,15 @@ public:
     void ShowRewardLevelLossAversion();
 
 private:
+    records::LossAversionState NextState();
+    bool HasNews(records::LossAversionState state) const;
     bool ShowState(records::LossAversionState stateType);  // Returns false if the flow has ended instead.
     void PrepareScreen(records::LossAversionState state);
     void ShowPanel(const std::string& panelTemplate);  // An empty name brings back the popup's own picture.
     void SetAnimationState();
     void EndLossAversion();
     bool NeedsShowingEventProgress() const;
+    std::string PreferredEvent(records::LossAversionState state) const;
     std::string PopupTrigger() const;
     Routine AnimateExtraMovesCelebration(Action<> callback, bool showFlyingMoves);
 
@@ -52,7 +56,9 @@ private:
     Ref<Puppet> m_characterBesidePanel;
 
     Inject<contracts::ILossAversionChecker> m_lossAversionChecker;
+    Inject<contracts::IEventTokenInfoProvider> m_tokenInfoProvider;
     Inject<contracts::IPlayerStatistics> m_playerStatisticsBase;
+    Inject<bases::LifeManagerBase> m_lifeManager;
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<level::CoreManager> m_coreManager;

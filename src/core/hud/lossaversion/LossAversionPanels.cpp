@@ -1,4 +1,5 @@
 // The panels that serve all kinds of events. Their templates are in content/ui/loss.
+#include "core/hud/lossaversion/EventsShown.h"
 #include "engine/render/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -41,6 +42,7 @@ public:
             std::erase_if(entries, [&](auto& entry) { return entry.eventConfig != flow.preferredEvent; });
         if (entries.empty()) return;
         m_selected = entries.front();
+        flow.eventsShown->push_back(m_selected.eventConfig);
         bool isWager = m_selected.eventConfig.find("Wager") != std::string::npos ||
                        m_selected.eventConfig.find("NimbraCastle") != std::string::npos;
         m_wagerEventTokenIcon->Owner()->SetActive(isWager);
@@ -87,7 +89,8 @@ public:
     void Describe(Fields& f) override { STORED(m_lossAversionText, m_eventTitleText, m_evenTokenImage); }
 
     void Setup(const Flow& flow) override {
-        auto entries = m_lossAversionChecker->GetFirstAttemptLossAversion(flow.playerStats);
+        auto entries =
+            WithoutShown(m_lossAversionChecker->GetFirstAttemptLossAversion(flow.playerStats), *flow.eventsShown);
         if (entries.empty()) return Owner()->SetActive(false);
         auto& entry = entries.front();
         m_evenTokenImage->SetSprite(entry.tokenSprite);
@@ -109,7 +112,7 @@ public:
     }
 
     void Setup(const Flow& flow) override {
-        auto entries = m_lossAversionChecker->GetRewardLossAversion(flow.playerStats);
+        auto entries = WithoutShown(m_lossAversionChecker->GetRewardLossAversion(flow.playerStats), *flow.eventsShown);
         if (entries.empty()) return Owner()->SetActive(false);
         auto& entry = entries.front();
         m_shownConfiguration = entry.eventConfig;
@@ -161,8 +164,9 @@ public:
     void Describe(Fields& f) override { STORED(m_eventRewardContainer); }
 
     void Setup(const Flow& flow) override {
-        m_eventRewardContainer->Init(m_eventTokenInfoProvider->GetTokenLossAversionData(flow.playerStats),
-                                     /*firstTry=*/false, static_cast<int>(flow.difficulty),
+        auto tokens =
+            WithoutShown(m_eventTokenInfoProvider->GetTokenLossAversionData(flow.playerStats), *flow.eventsShown);
+        m_eventRewardContainer->Init(tokens, /*firstTry=*/false, static_cast<int>(flow.difficulty),
                                      /*levelComplete=*/nullptr);
     }
 

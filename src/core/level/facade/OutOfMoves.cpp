@@ -1,4 +1,5 @@
 #include "core/boosters/prelevel/PreLevelBoosters.h"
+#include "core/hud/lossaversion/LossAversionStatePriorityContext.h"
 #include "core/hud/popups/OutOfMovesExtraMovesHelper.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/level/format/LevelGoalsDataRuntime.h"
@@ -140,7 +141,8 @@ bool CoreManager::ShouldShowLossAversion() {
     return !rules.ConsumesLife || !m_lifeManager->IsUnlimitedLivesEnabled() ||
            m_lossAversionChecker->CheckForWagerLossAversion(m_playerStatistics) ||
            m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, {}) ||
-           (rules.WinStreakLostOnFail && m_winStreak->HasWinStreak());
+           (rules.WinStreakLostOnFail && m_winStreak->HasWinStreak()) ||
+           m_container->Resolve<hud::ILossAversionStatePriorityContext>()->IsAnythingAtStake();
 }
 
 // --- more moves, for coins or for a video

@@ -26,12 +26,19 @@ template <State STATE> struct ShowableState : LossAversionStateBase {
     bool CanBeShown() override { return true; }
 };
 
-struct OneToken : Object, IEventTokenInfoProvider {
+struct TokensAtStake : Object, IEventTokenInfoProvider {
+    std::string events = "Rusk";
+
     Tokens GetTokenEarnedData(const Ref<IPlayerStatistics>&) override { return {}; }
 
     Tokens GetTokenPreLevelData(bool, int) override { return {}; }
 
-    Tokens GetTokenLossAversionData(const Ref<IPlayerStatistics>&) override { return {New<records::TokenInfo>()}; }
+    Tokens GetTokenLossAversionData(const Ref<IPlayerStatistics>&) override {
+        Tokens tokens;
+        for (auto event : Split(events, ' '))
+            tokens.emplace_back(New<records::TokenInfo>())->RawEventName = std::string(event);
+        return tokens;
+    }
 };
 
 struct Platform : FakeOsprinServices, IOsprinAds {
@@ -83,7 +90,7 @@ protected:
     void BindFakes(Container& c) override {
         c.Instance<IOsprinServices>(platform.As<IOsprinServices>());
         c.Instance<IAnalyticsManager>(analytics.As<IAnalyticsManager>());
-        c.Single<OneToken, IEventTokenInfoProvider>();
+        c.Instance<IEventTokenInfoProvider>(tokens.As<IEventTokenInfoProvider>());
     }
 
     void SetUp() override {
@@ -131,6 +138,7 @@ protected:
         return triggers;
     }
 
+    Ref<TokensAtStake> tokens = New<TokensAtStake>();
     Ref<Platform> platform = New<Platform>();
     Ref<RecordingAnalytics> analytics = New<RecordingAnalytics>();
 };
@@ -173,6 +181,22 @@ TEST_F(LossAversionFlowTest, AFlowEndsAfterThreeScreensOrAfterTheSummaryOfAllTok
     Fetch("MultiToken SuperBomb");
     EXPECT_EQ(GiveUp(), "generic;MultiToken;");
     EXPECT_EQ(log, "end end ");
+}
+
+TEST_F(LossAversionFlowTest, EachLossIsToldOnceAndTheLastScreenSumsUpWhatElseThereIs) {
+    const std::array<const char*, 3> CASES[] = {
+        // The configuration, the events with tokens at stake, and the screens.
+        {"SuperBomb MultiToken", "SuperBomb", "generic;SuperBomb;"},
+        {"SuperBomb MultiToken", "SuperBomb Rusk", "generic;SuperBomb;MultiToken;"},
+        {"SuperBomb FlowerCoop MultiToken", "SuperBomb FlowerCoop", "generic;SuperBomb;FlowerCoop;"},
+        {"SuperBomb FlowerCoop MultiToken", "SuperBomb FlowerCoop Rusk", "generic;SuperBomb;MultiToken;"},
+    };
+    ChangeParameters()->MultiTokenLossAversionEnabled = true;
+    for (auto& [configuration, events, screens] : CASES) {
+        Fetch(configuration);
+        tokens->events = events;
+        EXPECT_EQ(GiveUp(), screens) << configuration << " with " << events;
+    }
 }
 
 TEST_F(LossAversionFlowTest, TheSafetyNetVideoIsOfferedOnlyWhenAskedForAndNoOtherIsReady) {
