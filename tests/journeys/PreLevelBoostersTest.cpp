@@ -49,6 +49,21 @@ TEST_F(PreLevelBoostersTest, ChosenBoostersLieAtDifferentPlacesAndArePaidOnce) {
     EXPECT_EQ(ItemCount("Booster3"), 2);
 }
 
+TEST_F(PreLevelBoostersTest, ABoosterThatComesFromTheShopIsChosenInsteadOfBeingOfferedAgain) {
+    Begin({.level = 31, .items = {{"HardCoin", 500}, {"Booster1", 0}}, .atHome = true});
+    GoHome();
+    Tap("LevelButton/Play");
+    Tap("PlayLevelPopup/Booster1");
+    Tap("OutOfPreLevelBoostersPopup/MoreCoins");
+    Tap("bundle_1/Buy");
+    Tap("ShopIAPBoughtPopup/Continue");
+    Wait(2);
+    Tap("ShopIAPBoughtPopup/Claim");
+    WaitUntil("only the play popup is open", [&] { return CanTap("PlayLevelPopup/Play"); });
+    EXPECT_TRUE(Core()->SelectedPreLevelBoosters().Contains(records::PreLevelBoosterID::Booster1));
+    EXPECT_EQ(ItemCount("HardCoin"), 700);
+}
+
 TEST_F(PreLevelBoostersTest, ABoosterThatTheEndOfTheLevelKeptOffTheBoardIsNotPaid) {
     EnterWithTwoBoosters();
     WaitUntil("the first bird is placed", [this] { return !Birds().empty(); }, 25);

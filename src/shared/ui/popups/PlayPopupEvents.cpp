@@ -2,6 +2,7 @@
 #include "engine/core/Game.h"
 #include "framework/data/InputBridge.h"
 #include "framework/ui/widgets/StateSwitcher.h"
+#include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/ICoreEventHooks.h"
 #include "shared/contracts/ICoreEvents.h"
@@ -11,6 +12,7 @@
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IPlayPopupEvents.h"
 #include "shared/contracts/IWinStreak.h"
+#include "shared/events/Event.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
@@ -23,6 +25,13 @@ class SuperBombEvent;
 namespace game::ui {
 
 using namespace contracts;
+
+static bool RunsWithinADay(const Ref<IEvent>& announced) {
+    constexpr int64_t DAY = 24LL * 60 * 60 * 1000;
+    auto event = announced.As<events::Event>();
+    int64_t now = bases::ClientOperationManagerBase::ServerUtcTime();
+    return event && event->HasEventStarted(now + DAY) && !event->HasEventEnded(now);
+}
 
 void GenericPlayPopup::ShowWinStreakState() {
     auto streak = m_winStreakEventManager->GetParticipatingEvent();
@@ -39,7 +48,7 @@ void GenericPlayPopup::ShowSuperBombBadge() {
     if (!skin || !skin->SuperBombConfigs) return;
     if (!m_superBombRoot) return LogError("GenericPlayPopup Superbomb Root for badge is not assigned!");
     bool isCurrent = bomb == m_eventQuery->GetEndedOrCurrentEvent<events::SuperBombEvent>();
-    if (!isCurrent && !IsForeshadowed(*bomb)) return;
+    if (!isCurrent && !(RunsWithinADay(bomb) && IsForeshadowed(*bomb))) return;
 
     if (m_superBombRoot->ChildCount() > 0) m_superBombFinger = m_superBombRoot->Child(0);
     auto badge = Instantiate(skin->SuperBombConfigs->PlayPopupTemplate, m_superBombRoot, m_diContainer);

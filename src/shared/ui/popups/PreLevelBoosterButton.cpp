@@ -13,6 +13,7 @@
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventQuery.h"
+#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/ui/timers/TimeCounter.h"
@@ -48,6 +49,13 @@ void PreLevelBoosterButton::OnAwake() {
 void PreLevelBoosterButton::OnEnabled() {
     m_purchasingEnabled = m_gameParameters->Data()->EnablePreLevelBoosterPurchasing;
     UpdateState(/*updateVisuals=*/true);
+    // This signal follows each bundle of items that arrives.
+    Signals::Connect<contracts::InventoryTimedChangedEvent>(this, &PreLevelBoosterButton::Refresh);
+}
+
+void PreLevelBoosterButton::OnDisabled() {
+    Signals::Disconnect<contracts::InventoryTimedChangedEvent>(this, &PreLevelBoosterButton::Refresh);
+    SceneBehaviour::OnDisabled();
 }
 
 void PreLevelBoosterButton::OnDestroyed() {

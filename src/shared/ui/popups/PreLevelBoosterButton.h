@@ -19,6 +19,7 @@ public:
     void Describe(Fields& f) override;
     void OnAwake() override;
     void OnEnabled() override;
+    void OnDisabled() override;
     void OnDestroyed() override;
 
     std::string BoosterType() const { return ToString(m_preLevelBoosterItemID); }
@@ -53,6 +54,8 @@ private:
 
     // These are in PreLevelBoosterPurchase.cpp.
     void OfferPurchase();
+    void SelectOwned();
+    void Refresh();
     void OnOfferAccepted(const Offer& offer, const parameters::IngameProduct& product);
     void PurchaseWithCoins(const Offer& offer, const parameters::IngameProduct& product);
     void SendPurchaseAnalytics(const parameters::IngameProduct& product);
@@ -85,6 +88,7 @@ private:
 
     Ref<Button> m_button;
     Ref<Popup> m_popup;
+    Offer m_offer;
     RoutineHandle m_unlimitedWatch, m_pulse;
     ButtonState m_currentState = ButtonState::Locked;
     int m_currentCount = 0;

@@ -17,6 +17,7 @@ using namespace contracts;
 using parameters::IngameProduct;
 
 void PreLevelBoosterButton::OfferPurchase() {
+    if (m_currentState == ButtonState::Unlimited || GetCurrentBoosterCount() > 0) return SelectOwned();
     if (!m_purchasingEnabled) return;
     auto product = m_gameParameters->GetIngameProduct(m_ingameProductID);
     if (!product) return LogError("In-game product not found " + m_ingameProductID);
@@ -24,10 +25,28 @@ void PreLevelBoosterButton::OfferPurchase() {
     if (!offer) return;
     offer->Setup(*product);
     offer->Callback().Add([self = Ref(this), offer, product] { self->OnOfferAccepted(offer, *product); });
+    offer->OnCloseActions().push_back([self = Ref(this)] {
+        if (self) self->SelectOwned();
+    });
+    m_offer = offer;
+}
+
+void PreLevelBoosterButton::SelectOwned() {
+    Refresh();
+    if (m_currentState == ButtonState::ShowCount && m_currentCount > 0) ToggleSelect();
+}
+
+// The shop sells boosters, too, and can be opened from the offer.
+void PreLevelBoosterButton::Refresh() {
+    if (m_currentState != ButtonState::ShowMore && m_currentState != ButtonState::ShowCount) return;
+    if (m_currentCount == std::max(0, GetCurrentBoosterCount()) && UnlimitedSecondsLeft() < 1) return;
+    UpdateState(/*updateVisuals=*/true);
+    if (m_offer && m_currentState != ButtonState::ShowMore) m_offer->Close();
 }
 
 void PreLevelBoosterButton::OnOfferAccepted(const Offer& offer, const IngameProduct& product) {
     auto answer = [self = Ref(this), offer, product](bool confirmed) {
+        if (!self || !offer) return;  // The boosters have come another way.
         if (confirmed) self->PurchaseWithCoins(offer, product);
         offer->Close();
     };
@@ -46,11 +65,6 @@ void PreLevelBoosterButton::PurchaseWithCoins(const Offer& offer, const IngamePr
     if (m_inventory->ApplyInventoryPurchaseOperation(product.productID) != records::ClientOperationResult::Succeed)
         return;
     SendPurchaseAnalytics(product);
-    offer->OnCloseActions().push_back([self = Ref(this)] {
-        if (!self) return;
-        self->UpdateState(/*updateVisuals=*/false);
-        self->ToggleSelect();
-    });
 }
 
 void PreLevelBoosterButton::SendPurchaseAnalytics(const IngameProduct& product) {
