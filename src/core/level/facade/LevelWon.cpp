@@ -153,8 +153,8 @@ Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoa
         popup->PlayAppearAnimation();
     }
     popup->SetEventTokenBonus(tokens, GetLastCompletedLevelAttemptCount() < 2);
-    if (rewardGoal || ui::GenericPlayPopup::CheatShowRewardLevelSkin())
-        popup->SetDifficultySkin(CurrentDifficultyLabel(), /*isRewardLevel=*/true);
+    popup->SetDifficultySkin(CurrentDifficultyLabel(),
+                             /*isRewardLevel=*/rewardGoal || ui::GenericPlayPopup::CheatShowRewardLevelSkin());
     return popup;
 }
 

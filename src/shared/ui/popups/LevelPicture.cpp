@@ -7,11 +7,13 @@
 #include "shared/contracts/IInventory.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/skins/CoreLevelSkin.h"
+#include "shared/skins/SeasonalCoreSkinManagerBase.h"
 
 namespace game::ui {
 
 void LevelPicture::OnEnabled() {
-    auto skin = m_journey->GetCoreSkin().As<skins::CoreLevelSkin>();
+    auto skin = m_seasonalSkins->ActiveCoreLevelSkin();
+    if (!skin) skin = m_journey->GetCoreSkin().As<skins::CoreLevelSkin>();
     if (skin && skin->PopupPicture) Find<Image>()->SetSprite(skin->PopupPicture);
 }
 

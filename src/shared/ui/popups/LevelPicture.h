@@ -7,6 +7,10 @@ namespace game::contracts {
 class IJourneyManagerForCore;
 }  // namespace game::contracts
 
+namespace game::skins {
+class SeasonalCoreSkinManagerBase;
+}  // namespace game::skins
+
 namespace game::ui {
 
 // Shows the scenery of the next level on its image. A scenery without a picture keeps the template's.
@@ -15,6 +19,7 @@ public:
     void OnEnabled() override;
 
 private:
+    Inject<skins::SeasonalCoreSkinManagerBase> m_seasonalSkins;
     Inject<contracts::IJourneyManagerForCore> m_journey;
 };
 
