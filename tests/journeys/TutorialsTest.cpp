@@ -222,6 +222,24 @@ TEST_F(TutorialJourney, ANewElementIsExplainedThenHighlightedAndCanBeExplainedAg
     WinLevel();
 }
 
+TEST_F(TutorialJourney, WhoTriesALevelAgainIsNotTaughtAgainUnlessTheyAsk) {
+    Begin({.level = 7});
+    EnterLevel();
+    WaitForPopup("TutorialPopup");
+    Service<level::CoreManager>()->ExitLevel();
+    WaitForScene("DezeroRava");
+    EnterLevel();
+    WaitForPopup("TutorialPopup");  // Nobody has read it to its end yet.
+    Tap("TutorialPopup/Close");
+    WaitForTurn();
+    Restart();
+    EnterLevel();
+    ASSERT_TRUE(WaitForTurn());
+    EXPECT_FALSE(IsOpen("TutorialPopup"));
+    Tap("HowTo/Button");
+    EXPECT_TRUE(IsOpen("TutorialPopup"));
+}
+
 TEST_F(TutorialJourney, AnExplanationDoesNotOutliveItsLevel) {
     Begin({.level = 6});
     EnterLevel();

@@ -78,6 +78,8 @@ private:
     contracts::TutorialStepEvent AnalyticsEvent(int stepNumber);
     Routine DelayTutorialStep(float seconds);
 
+    void OfferMechanicTutorial();
+    void ShowMechanicTutorial();
     Routine CheckAndShowTutorialRoutine();
     Routine StartInteractiveMechanicTutorialSequence(Guids guids);
     bool IsAnyPartOfTheGround(const Guids& guids) const;
@@ -88,6 +90,7 @@ private:
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<MechanicTutorialData> m_mechanicTutorialData;
     Inject<parameters::GameParametersBase> m_gameParameters;
+    Inject<contracts::IUserPrefs> m_userPrefs;
 
     Ref<records::TutorialData> m_tutorialData;
     bool m_isTutorialRunning = false;

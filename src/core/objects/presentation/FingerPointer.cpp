@@ -11,6 +11,7 @@
 #include "engine/tween/ClipPlayer.h"
 #include "foundation/records/Presentation.h"
 #include "framework/data/ListExt.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/signals/PlaySignals.h"
 
 namespace game::objects {
@@ -37,14 +38,14 @@ Routine FingerPointer::Point() {
     while (!m_tevikLevel->IsLevelRunning()) co_await Frames(1);
     co_await Seconds(SETTLING_SECONDS);
     while (m_tevikLevel->IsLevelRunning()) {
-        m_timer += Time::Delta();
-        if (m_timer >= m_fingerFrequency) {
-            ResetTimer();
-            Owner()->SetPosition(FindFingerPosition());
-            animation->Play();
-            while (animation->IsPlaying()) co_await Frames(1);
-        }
         co_await Frames(1);
+        if (ui::PopupHost::AnyPopupVisible()) continue;  // It covers the board.
+        m_timer += Time::Delta();
+        if (m_timer < m_fingerFrequency) continue;
+        ResetTimer();
+        Owner()->SetPosition(FindFingerPosition());
+        animation->Play();
+        while (animation->IsPlaying()) co_await Frames(1);
     }
 }
 
