@@ -314,6 +314,7 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
         auto next = Upcoming(call, kind);
         if (!next) return;
         auto earlier = TakePast(call, next->id, kind);
+        if (!earlier && !kind.MayBegin(*next, call.now)) return;
         next->came = earlier ? earlier->came : call.now;
         bool goesOn = earlier && IsTouched(*earlier);  // Otherwise the schedule may have changed since.
         event.emplace(call, kind, goesOn ? std::move(*earlier) : *std::move(next));

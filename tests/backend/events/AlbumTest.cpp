@@ -139,6 +139,16 @@ TEST_F(AlbumKind, BringsEnvelopesForWonLevels) {
     EXPECT_EQ(Count(state, "EnvelopeUncommon"), 1);
 }
 
+TEST_F(AlbumKind, ANewcomerGetsNoneThatIsAboutToEnd) {
+    for (bool isLate : {false, true}) {
+        m_now += 20 * HOUR;
+        auto newcomer = Register();
+        EXPECT_EQ(TextIn(Album(Apply(newcomer)), "id") == m_id, !isLate);
+    }
+    Renew(m_me);
+    EXPECT_EQ(TextIn(Album(Apply(m_me)), "id"), m_id);
+}
+
 TEST_F(AlbumKind, StaysAfterItsEndOnlyForThoseWhoHaveSnaps) {
     for (bool hasSnaps : {false, true}) {
         if (hasSnaps) {
