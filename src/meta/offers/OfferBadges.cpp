@@ -103,7 +103,7 @@ void OfferBadgeHandler::SetupBadges() {
 
     auto stale = std::exchange(m_cachedBadges, {});
     for (auto& offer : offers) {
-        if (!offer->Shown || !m_offerManager->GetOfferTiming(offer)) m_offerManager->InitializeOfferTiming(offer);
+        if (!m_offerManager->GetOfferTiming(offer)) m_offerManager->InitializeOfferTiming(offer);
         auto known = stale.extract(offer->OfferID);
         auto& badge = m_cachedBadges[offer->OfferID] = known ? known.mapped() : InstantiateBadge(offer->OfferID);
         badge->Setup(offer);
