@@ -18,12 +18,15 @@
 #include "shared/bases/UserDataBase.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/IShop.h"
+#include "shared/inventory/InventoryBase.h"
+#include "shared/inventory/InventoryHelper.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
 namespace game::events::seasonpass {
 
+using inventory::InventoryHelper;
 using runtime::Show;
 
 // --- during the challenge
@@ -92,7 +95,7 @@ void SeasonPassBankEndPopup::OnBought() {
     if (!pass) return Close();
     auto contents = pass->bank ? pass->bank->contents : std::vector<records::InventoryItemStacked>();
     m_dataProvider->Container.SetPendingBankRewardsClaim(true);
-    m_dataProvider->TrySendBankClaimOperation();
+    ClaimBank();
     if (auto popup = m_popupService->ShowFromBundle<SeasonPassAllClaimPopup>(m_claimAllPopup)) {
         popup->Setup(pass, std::move(contents), [self = Ref(this)] {
             if (self) self->Close();
@@ -105,12 +108,29 @@ void SeasonPassBankEndPopup::OnBought() {
 void SeasonPassBankEndPopup::OnClaim() {
     if (!m_claimButton->IsInteractable()) return;  // The back key claims too.
     m_claimButton->SetInteractable(false);
-    m_dataProvider->TrySendBankClaimOperation();
-    m_clientOperationManager->Flush([self = Ref(this)](bool) {
+    ClaimBank();
+    // Without an answer, the rewards come with the next one.
+    m_clientOperationManager->Flush([self = Ref(this)](bool isAnswered) {
         if (!self) return;
-        self->FlyRewards();
+        if (isAnswered) self->FlyRewards();
         self->Close();
     });
+}
+
+void SeasonPassBankEndPopup::ClaimBank() {
+    auto rewards = m_dataProvider->GetBankRewards();
+    auto eventId = m_dataProvider->EventId();
+    if (!m_dataProvider->TrySendBankClaimOperation()) return;
+    const records::BundleAnalyticsMetadata source{.Action = "Claim", .ActionSub1 = "bonus_bank", .SourceId = eventId};
+    for (auto& item : rewards) {
+        auto type = records::GetItemType(item);
+        if (type == records::ItemType::Currency)
+            m_inventory->SendCurrencyGainAnalytics(item.count, /*paidAmount=*/0, item.itemID, source);
+        else
+            m_inventory->SendItemGainAnalytics(InventoryHelper::GetItemCategoryName(type, item.itemID),
+                                               InventoryHelper::GetItemAnalyticName(type, item.itemID), item.count,
+                                               source);
+    }
 }
 
 void SeasonPassBankEndPopup::FlyRewards() {
@@ -129,7 +149,7 @@ void SeasonPassBankEndPopup::BackButtonPress() {
 
 void SeasonPassBankEndPopup::OnDestroyed() {
     Popup::OnDestroyed();
-    m_dataProvider->TrySendBankClaimOperation();  // An owner gets the bank also without a tap.
+    ClaimBank();  // An owner gets the bank also without a tap.
 }
 
 COMPONENT(SeasonPassBankControl);

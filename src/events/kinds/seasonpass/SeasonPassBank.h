@@ -55,6 +55,7 @@ private:
     void ShowLook(bool isPurchased);
     void OnBought();
     void OnClaim();
+    void ClaimBank();
     void FlyRewards();
 
     Ref<Entity> m_purchased, m_notPurchased;
@@ -68,6 +69,7 @@ private:
 
     Inject<SeasonPassDataProvider> m_dataProvider;
     Inject<server::ClientOperationManager> m_clientOperationManager;
+    Inject<inventory::InventoryBase> m_inventory;
     Inject<contracts::IPopupService> m_popupService;
     Inject<assets::BadgeSpriteMapping> m_badgeSprites;
     Inject<contracts::IShopSpriteMapping> m_shopSprites;
