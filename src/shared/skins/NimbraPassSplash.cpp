@@ -61,6 +61,11 @@ void NimbraPassSplash::OnStart() {
         if (!m_loadedSplash.picture) return;
         m_image->SetSprite(m_loadedSplash.picture);
         m_image->SetEnabled(true);
+        // The usual picture would shine through.
+        for (auto& behind : m_image->Owner()->Parent()->Children()) {
+            if (behind == m_image->Owner()) break;
+            behind->SetActive(false);
+        }
     } catch (const std::exception& problem) {
         LogError(std::string("[NimbraPassSplash] failed to apply Nimbra Pass splash: ") + problem.what());
     }
