@@ -149,20 +149,20 @@ TEST_F(ChaptersJourney, TheChestOfAChapterPaysOnceAlsoAcrossARestart) {
     WinAndWatchTheHop();
     EXPECT_EQ(RusksDot(), 9);
 
-    int coins = ItemCount("HardCoin");  // The prize of the tenth win waits for the next visit.
+    int coins = ItemCount("HardCoin") + 10 + 40;  // The chest and the tenth win.
     WinAndWatchTheHop();
     EXPECT_EQ(BirdsChapter(), 1);
     GoHome();
     EXPECT_EQ(RusksDot(), 0);
     EXPECT_TRUE(Shows("Level 11"));
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+    EXPECT_EQ(ItemCount("HardCoin"), coins);
 
     Restart();
     WaitForScene("DezeroRava");
     Wait(6);
     EXPECT_FALSE(IsOpen("ChestReceivedPopup"));
     EXPECT_EQ(RusksDot(), 0);
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+    EXPECT_EQ(ItemCount("HardCoin"), coins);
 }
 
 TEST_F(ChaptersJourney, EveryWorldHasItsOwnHomeAndEveryPackItsSky) {

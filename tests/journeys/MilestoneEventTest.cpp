@@ -109,6 +109,15 @@ TEST_F(MilestoneEventJourney, AWinPassesTwoMilestonesAndEachIsPaidOnce) {
     Audit();
 }
 
+TEST_F(MilestoneEventJourney, AWinRightAfterAPopupPaysAtOnce) {
+    SetTargets(4, 6, 40);
+    WinAndGoHome();
+    ASSERT_EQ(State()->ChestsOpened, 1) << "The chest is a popup.";
+    Current()->AddScore(40);
+    WinAndGoHome();
+    EXPECT_FALSE(Current()) << "The last prize ends the event.";
+}
+
 TEST_F(MilestoneEventJourney, AShowingThatIsCutShortPaysAtTheNextVisitAndTheLastMilestoneEndsTheEvent) {
     SetTargets(10, 20, 30);
     int coins = ItemCount("HardCoin");

@@ -7,7 +7,7 @@
 namespace game::landing {
 
 void LandingScreenRuleData::Describe(Fields& f) {
-    STORED(SignalType, Enabled, Priority, IgnorePopupCounter, ShowOnlyWhenAlone, ComesWithOthers,
+    STORED(SignalType, Enabled, Priority, IgnorePopupCounter, ShowOnlyWhenAlone, ComesWithOthers, Waits,
            ShowTimeoutMsOverride);
 }
 
@@ -15,7 +15,7 @@ void LandingScreenManagementConfigData::Describe(Fields& f) {
     STORED(ID, PopupLimit, FlushIdleDelaySec, RetriggerPopupsDelaySec, StartupReadinessTimeoutMs, RuleQueryTimeoutMs,
            RuleShowTimeoutMs, PendingWalletRequestsDelaySec, NoPendingWalletRequestsDelaySec, EventsProgressPriority,
            OptInEventsPriority, LandingScreenRules);
-    STORED(CalmPriority, CalmLevels);
+    STORED(CalmLevels, LongestWait);
     STORED(AutoPlayPopupEnabled, OptInStartPopupPriorityEnabled, MaxOptInEventStartPopups,
            RunLandingScreenSequenceAfterIdleSync, LeftSideBadges, RightSideBadges, MaxNumberOfLeftSideEvents,
            MaxNumberOfRightSideEvents, ScrollableBadgeColumnsEnabled);

@@ -12,7 +12,8 @@ struct LandingScreenRuleData {
     int Priority = 0;                 // Lower values run first.
     bool IgnorePopupCounter = false;  // The step is neither counted towards the popup limit nor stopped by it.
     bool ShowOnlyWhenAlone = false;   // The step is skipped once another counted popup has opened.
-    bool ComesWithOthers = false;     // The step may open a second popup after one. Alone, it waits until all is calm.
+    bool ComesWithOthers = false;     // The step may open a second popup after one, and then does not wait.
+    bool Waits = false;               // The step only wants attention, so it waits for a quiet moment.
     int ShowTimeoutMsOverride = 0;    // 0 means the global limit. A negative value means no limit.
 
     void Describe(Fields& f);
@@ -25,8 +26,9 @@ struct LandingScreenRuleData {
 struct LandingScreenManagementConfigData : runtime::IConfigurable {
     std::string ID;
     int PopupLimit = 0;  // The most counted popups in one visit home. 0 or less means no limit.
-    // Steps of this priority and above open popups only after the player has begun so many levels without meeting any.
-    int CalmPriority = 0, CalmLevels = 0;
+    // Questions, lessons, offers and invitations wait until the player has begun so many levels without a popup at
+    // home, or until they have waited for so many levels themselves.
+    int CalmLevels = 0, LongestWait = 0;
     float FlushIdleDelaySec = 3, PendingWalletRequestsDelaySec = 5, NoPendingWalletRequestsDelaySec = 30;
     float RetriggerPopupsDelaySec = 60;
     int StartupReadinessTimeoutMs = 200;

@@ -6,6 +6,7 @@
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/ILevelEndPopup.h"
 #include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/MetaSignals.h"
 #include "shared/ui/controls/MetaNavigationState.h"
@@ -20,6 +21,7 @@ using Rule = LandingScreenManager::Rule;
 enum Popups { Counted, Uncounted };
 
 constexpr int NO_TIME_LIMIT = -1;
+constexpr const char *LEVELS_BEGUN_KEY = "HomeLevelsBegun", *WAITS_SINCE_KEY = "HomeWaitsSince";
 
 struct DefaultRule {
     LandingScreenEventTypes type;
@@ -88,7 +90,9 @@ void LandingScreenManager::Init() {
         Signals::Connect<BeforeLoadLevelScene>([this] {
             m_canTriggerAutoPopup = true;
             m_uncountedPopups = m_popupsAtLevelEnd = m_popupsOfVisit = 0;
+            m_invitingSteps.clear();
             if (m_levelsSincePopup) ++*m_levelsSincePopup;
+            m_userPrefs->SetInt(LEVELS_BEGUN_KEY, m_userPrefs->GetInt(LEVELS_BEGUN_KEY) + 1);
         }),
         Signals::Connect<ILevelEndPopup::Opened>([this] {
             ++m_popupsAtLevelEnd;
@@ -105,6 +109,7 @@ void LandingScreenManager::Reset() {
     m_canTriggerAutoPopup = m_isInit = false;
     m_isFirstMetaVisitThisSession = m_isRunCalm = true;
     m_levelsSincePopup.reset();
+    m_invitingSteps.clear();
     m_uncountedPopups = m_popupsAtLevelEnd = m_popupsOfVisit = 0;
     InvalidateEffectiveRulesCache();
     for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
@@ -135,6 +140,21 @@ void LandingScreenManager::CountPopups(int opened) {
     m_popupsOfVisit = PopupsOfVisit() + opened;
     m_lastPopupAt = Time::Utc();
     NotePopup();
+}
+
+bool LandingScreenManager::MayInvite(LandingScreenEventTypes step) {
+    // The daily gift is the only popup that another one may follow without being a prize.
+    bool hasOpened = MaxPopupLimitReached(PopupsOfVisit()) || (m_uncountedPopups > 0 && !m_isFirstMetaVisitThisSession);
+    auto key = WAITS_SINCE_KEY + ToString(step);
+    int level = m_userPrefs->GetInt(LEVELS_BEGUN_KEY);
+    bool hasWaitedLong = level - m_userPrefs->GetInt(key, level) >= m_config->Data().LongestWait;
+    if (!hasOpened && (m_isRunCalm || hasWaitedLong || m_invitingSteps.contains(step))) {
+        m_invitingSteps.insert(step);
+        m_userPrefs->DeleteKey(key);
+        return true;
+    }
+    if (!m_invitingSteps.contains(step) && !m_userPrefs->HasString(key)) m_userPrefs->SetInt(key, level);
+    return false;
 }
 
 // --- rules

@@ -52,7 +52,7 @@ public:
     int PopupsOfVisit() const;
     void CountPopups(int opened);
 
-    // What brings the player nothing waits until some levels have passed without a popup at home.
+    // Some levels have passed without a popup at home.
     bool IsCalm() const { return !m_levelsSincePopup || *m_levelsSincePopup >= m_config->Data().CalmLevels; }
 
     void NotePopup() { m_levelsSincePopup = 0; }
@@ -60,7 +60,9 @@ public:
     // A run keeps the answer that it began with, although its own steps open popups.
     void BeginRun() { m_isRunCalm = IsCalm(); }
 
-    bool IsRunCalm() const { return m_isRunCalm; }
+    // Whether the step may open a question, a lesson, an offer or an invitation now. Prizes, progress and endings never
+    // ask. A step that is refused gets its chance some levels later, also if the game was restarted meanwhile.
+    bool MayInvite(LandingScreenEventTypes step);
 
     // Popups since the last level that do not count: those of events before home, and the daily gift. After one of
     // them, no second counted popup comes.
@@ -110,6 +112,7 @@ private:
 
     bool m_isInit = false, m_isFirstMetaVisitThisSession = true, m_canTriggerAutoPopup = false;
     bool m_isRunCalm = true;
+    std::set<LandingScreenEventTypes> m_invitingSteps;  // Those that may invite during this visit home.
     int m_uncountedPopups = 0, m_popupsAtLevelEnd = 0, m_popupsOfVisit = 0;
     double m_lastPopupAt = 0;
     std::optional<int> m_levelsSincePopup;  // It is empty until the first popup of the session.
@@ -121,6 +124,7 @@ private:
     Inject<LandingScreenManagementConfig> m_config;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IOsprinServices> m_osprinServices;
+    Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<Container> m_container;
 };
 

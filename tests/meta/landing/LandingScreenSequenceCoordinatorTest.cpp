@@ -7,6 +7,7 @@
 #include "platform/payments/OsprinPayments.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/FakeOsprinServices.h"
+#include "shared/Fakes.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/ui/controls/MetaNavigationState.h"
@@ -57,6 +58,7 @@ protected:
         c.Instance<LandingScreenManagementConfig>(config);
         c.Instance<Popups, ILandingScreenPopupCountSource>(popups);
         c.Instance<FakeOsprinServices, IOsprinServices>(New<FakeOsprinServices>());
+        c.Instance<MemoryPrefs, IUserPrefs>(New<MemoryPrefs>());
         c.Single<server::ClientOperationManager>();
         c.Single<payments::OsprinPayments>();
         c.Single<level::CoreManager, ICoreManager>();
@@ -79,6 +81,11 @@ protected:
     }
 
     static void Pass(double seconds) { RunFrames(static_cast<int>(seconds / 0.1 + 0.5), 0.1); }
+
+    static void BeginLevel() {
+        Signals::Send<BeforeLoadLevelScene>();
+        Signals::Send<LandingScreenManager::SkipAutoPopup>();
+    }
 
     Types RunSequence() {
         auto run = coordinator->RunSequenceAsync();
@@ -115,31 +122,37 @@ TEST_F(LandingSequenceTest, CountedStepsStopAtThePopupLimitAndOthersGoOn) {
     EXPECT_EQ(RunSequence(), (Types{XPChangeEvent, DailyRewardsProgress, RatingPromptCheck, PowerUpUnlockCheck}));
 }
 
-TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsButNotForEverAndAPrizeDoesNot) {
-    Configure(R"({"PopupLimit": 1, "CalmPriority": 100, "CalmLevels": 2})");
+TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsWithoutPopupsAndAPrizeDoesNot) {
+    Configure(R"({"PopupLimit": 1, "CalmLevels": 2, "LongestWait": 9, "LandingScreenRules": [
+        {"SignalType": "RatingPromptCheck", "Priority": 500, "Waits": true}]})");
     manager->Init();
-
-    const struct {
-        int prizes;
-        Types shown;
-        int popupsForEvents;
-    } VISITS[] = {{1, {DailyRewardsProgress, EventsProgress}, 1},
-                  {0, {DailyRewardsProgress, EventsProgress}, 1},
-                  {1, {DailyRewardsProgress, EventsProgress}, 1},
-                  {0, {DailyRewardsProgress, EventsProgress, RatingPromptCheck}, 1},
-                  {0, {DailyRewardsProgress, EventsProgress}, 1}};
-
-    int popupsForEvents = -1;
-    steps->onStart = [&](LandingScreenEventTypes type) {
-        if (type == EventsProgress) popupsForEvents = steps->last->TotalOpenedPopupCount;
-    };
-    for (auto& visit : VISITS) {
-        steps->popups = {{DailyRewardsProgress, visit.prizes}, {EventsProgress, 0}, {RatingPromptCheck, 1}};
-        EXPECT_EQ(RunSequence(), visit.shown);
-        EXPECT_EQ(popupsForEvents, visit.popupsForEvents);
-        Signals::Send<BeforeLoadLevelScene>();
-        Signals::Send<LandingScreenManager::SkipAutoPopup>();
+    const Types PRIZE{DailyRewardsProgress}, BOTH{DailyRewardsProgress, RatingPromptCheck};
+    for (auto& [prizes, shown] : {std::pair(1, PRIZE), {0, PRIZE}, {1, PRIZE}, {0, PRIZE}, {0, BOTH}, {0, PRIZE}}) {
+        steps->popups = {{DailyRewardsProgress, prizes}, {RatingPromptCheck, 1}};
+        EXPECT_EQ(RunSequence(), shown);
+        BeginLevel();
     }
+}
+
+TEST_F(LandingSequenceTest, AQuestionDoesNotWaitForEverAlsoIfTheGameIsRestarted) {
+    Configure(R"({"PopupLimit": 1, "CalmLevels": 4, "LongestWait": 5, "LandingScreenRules": [
+        {"SignalType": "RatingPromptCheck", "Priority": 500, "Waits": true}]})");
+    manager->Init();
+    auto meetPrize = [&] {
+        manager->MarkMetaScreenVisited();
+        manager->NotePopup();
+    };
+    int levels = 0;
+    steps->popups = {{RatingPromptCheck, 1}};
+    for (meetPrize(); levels < 20 && RunSequence().empty(); ++levels) {
+        if (levels == 2) {
+            manager->Reset();
+            manager->Init();
+        }
+        BeginLevel();
+        if (levels < 4) meetPrize();
+    }
+    EXPECT_EQ(levels, 5);
 }
 
 TEST_F(LandingSequenceTest, AVisitOpensOnePopupInAllItsRunsUntilTheNextLevelOrALongAbsence) {
@@ -149,8 +162,7 @@ TEST_F(LandingSequenceTest, AVisitOpensOnePopupInAllItsRunsUntilTheNextLevelOrAL
     const Types SHOWN{RatingPromptCheck};
     EXPECT_EQ(RunSequence(), SHOWN);
     EXPECT_EQ(RunSequence(), Types{});
-    Signals::Send<BeforeLoadLevelScene>();
-    Signals::Send<LandingScreenManager::SkipAutoPopup>();
+    BeginLevel();
     EXPECT_EQ(RunSequence(), SHOWN);
     Pass(200);
     EXPECT_EQ(RunSequence(), Types{});

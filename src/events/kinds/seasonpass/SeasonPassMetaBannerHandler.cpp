@@ -169,8 +169,10 @@ Routine SeasonPassMetaBannerHandler::RunFlow(bool mayOpenPopups, int* popups) {
         while (m_fliers->IsAnyOnItsWay()) co_await Frames(1);
         co_await Seconds(LANDED_SECONDS);
     }
-    bool mayInvite = mayOpenPopups && m_landingScreen->IsRunCalm();
-    if (!m_eventManager->HasEventEnded(ev) && m_eventManager->HasEventInfoBeenShown(ev))
+    bool mayInvite =
+        mayOpenPopups && m_landingScreen->MayInvite(contracts::LandingScreenEventTypes::EventsProgressPriority);
+    // The points fly also while the invitation waits.
+    if (!m_eventManager->HasEventEnded(ev) && (m_eventManager->HasEventInfoBeenShown(ev) || !mayInvite))
         co_await ShowRunning(mayInvite, popups);
     else if (mayOpenPopups && m_eventManager->HasEventEnded(ev))
         co_await EndEvent(popups);
