@@ -9,7 +9,8 @@
 
 namespace game::events::nimbrapass {
 
-constexpr const char *LAST_BUNDLE = "NpLastStoryBeatBundleName", *LAST_IMAGE = "NpLastStoryBeatImageIndex";
+constexpr const char *LAST_BUNDLE = "NpLastStoryBeatBundleName", *LAST_IMAGE = "NpLastStoryBeatImageIndex",
+                     *BEGUN_PASS = "NpBegunPass";
 
 // --- what was shown
 
@@ -47,7 +48,9 @@ void NimbraPassStateDataContainer::ResetData() {
     SetBannerLockedIntroduced(false);
 }
 
-void NimbraPassStateDataContainer::BeginPass() {
+void NimbraPassStateDataContainer::BeginPass(const std::string& eventId) {
+    if (m_provider.m_userData->GetString(BEGUN_PASS) == eventId) return;
+    m_provider.m_userData->Set(BEGUN_PASS, eventId);
     ResetData();
     SetLastStoryBeat("", -1);
     SetLastLeaderboardPosition(0);

@@ -59,7 +59,9 @@ public:
     void SetLastStoryBeat(const std::string& bundleName, int imageIndex);
 
     void ResetData();  // Forgets what was shown of the pass. Call it when the pass is concluded.
-    void BeginPass();  // Also forgets the picture and the challenge of the pass before. Call it when a pass starts.
+    // Also forgets the picture and the challenge of the pass before. The first call for a pass does so, before anything
+    // of it is shown.
+    void BeginPass(const std::string& eventId);
 
 private:
     Ref<NimbraPassEventState> State();  // A copy. Without a pass it is a fresh one.
