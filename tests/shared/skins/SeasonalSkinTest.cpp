@@ -156,10 +156,11 @@ TEST_F(SeasonalSkinTest, TheSplashOfAPassIsShownWhileItRuns) {
     auto path = Bundle("event-pass", "NimbraPassContent",
                        R"({"asset": "NimbraPassContent", "SplashScreen": "bundles/event-pass/bird"})");
     NimbraPassSplashData::SetActiveSplash("event-pass", path, 0, std::numeric_limits<int64_t>::max(), true);
-    auto screen = Instantiate(Assets::Template("Loading", Json::Parse(R"({"rect": {}, "Image": {"enabled": false},
-        "NimbraPassSplash": {"m_image": "#Loading"}})")));
+    auto screen = Instantiate(Assets::Template("Loading", Json::Parse(R"({"rect": {}, "children": [ {"name": "Usual"},
+        {"name": "Picture", "Image": {"enabled": false}, "NimbraPassSplash": {"m_image": "#Picture"}} ]})")));
     RunFrames(1);
-    auto image = screen->Find<Image>();
+    EXPECT_FALSE(screen->FindChild("Usual")->IsActive());
+    auto image = screen->FindInChildren<Image>();
     ASSERT_TRUE(image->GetSprite());
     EXPECT_EQ(image->GetSprite()->name, "bundles/event-pass/bird");
     EXPECT_TRUE(image->IsEnabled());
