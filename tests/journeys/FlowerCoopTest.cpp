@@ -146,7 +146,8 @@ TEST_F(GardenJourney, TheWindowOfSeveralEndedEventsLeavesTheGardenToAPlayerWithP
     FindPartner("flowercoop,path,puzzle");
     Wait(2);
     PressBack();
-    WinAndGoHome(2);
+    WinAndGoHome();
+    Win();  // At home, the gifts of the ladders would be paid at once.
     Sync();
     for (auto name : {"flowercoop", "path", "puzzle"}) Command({"event", name, "0"});
     Restart();
