@@ -3,6 +3,7 @@
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IInventory.h"
+#include "shared/parameters/ParameterViews.h"
 
 namespace game::shell {
 
@@ -11,14 +12,14 @@ public:
     void Describe(Fields& f) override { STORED(m_text, m_level); }
 
     void OnStart() override {
-        if (m_progress->CurrentSagaLevel() >= m_level) return;
-        m_text->SetArgument("Value", m_level);
+        if (m_progress->CurrentSagaLevel() >= m_level->amount) return;
+        m_text->SetArgument("Value", m_level->amount);
         m_text->SetKey("ORB_ROOM/opensAtLevel");
     }
 
 private:
     Ref<ui::LocalizedRichText> m_text;
-    int m_level = 0;
+    Ref<parameters::GenericAmount> m_level;
     Inject<contracts::ICoreProgress> m_progress;
 };
 
