@@ -51,7 +51,7 @@ ExplodingObject BoosterExplosion::Target(const Ref<Collider>& collider, Vec2 cen
 }
 
 std::vector<ExplodingObject> BoosterExplosion::FindBlastAreaColliders(const Ref<Booster>& booster, bool highlight) {
-    constexpr float RING = 2.5f;  // Whatever is within so many sizes of the blast is pushed.
+    constexpr float RING = 2.5f;  // The blast pushes objects up to this many times as far away as those that it hits.
     Colliders hit, ring;
     FindCollidersForBoosterType(booster, hit, 1);
     CleanColliderResultsBehindBirdProofBarriers(booster->Owner(), highlight, hit);

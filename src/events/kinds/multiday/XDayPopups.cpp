@@ -39,32 +39,37 @@ COMPONENT(RewardClaimTutorialPopup);
 
 namespace {
 
-void ShowBoughtPlant(XDayOfferEventDataProvider& provider, const Ref<PlantView>& plant) {
-    if (auto option = provider.GetCurrentPurchasedOption())
-        plant->Show(XDayOfferEventDataProvider::GetPlantStyle(option->optionId), PlantStates::Complete);
-}
+// --- Bought, and over. Both popups show the plant and name it.
 
-// --- Bought
-
-class XDayPurchasePopup : public popups::ShopIAPBoughtPopup {
+template <class Base> class PlantPopup : public Base {
 public:
+    explicit PlantPopup(const char* headerKey) : m_headerKey(headerKey) {}
+
     void Describe(Fields& f) override {
-        ShopIAPBoughtPopup::Describe(f);
+        Base::Describe(f);
         STORED(m_text, m_plant);
     }
 
     void OnAwake() override {
-        ShopIAPBoughtPopup::OnAwake();
-        m_text->SetText(Localizer::Localize(
-            "SHOP/X_DAY_OFFER/PurchasePopupHeader",
-            {{"offer", m_dataProvider->GetOfferNameLocalized(m_dataProvider->GetCurrentPurchasedOption())}}));
-        ShowBoughtPlant(*m_dataProvider, m_plant);
+        Base::OnAwake();
+        auto option = m_dataProvider->GetCurrentPurchasedOption();
+        m_text->SetText(Localizer::Localize(m_headerKey, {{"offer", m_dataProvider->GetOfferNameLocalized(option)}}));
+        if (option) m_plant->Show(XDayOfferEventDataProvider::GetPlantStyle(option->optionId), PlantStates::Complete);
     }
 
 private:
+    const char* m_headerKey;
     Ref<RichText> m_text;
     Ref<PlantView> m_plant;
     Inject<XDayOfferEventDataProvider> m_dataProvider;
+};
+
+struct XDayPurchasePopup : PlantPopup<popups::ShopIAPBoughtPopup> {
+    XDayPurchasePopup() : PlantPopup("SHOP/X_DAY_OFFER/PurchasePopupHeader") {}
+};
+
+struct XDayCompletePopup : PlantPopup<ui::PopupControlBase> {
+    XDayCompletePopup() : PlantPopup("SHOP/X_DAY_OFFER/EventCompletePopupHeader") {}
 };
 
 // --- Watered
@@ -120,27 +125,6 @@ private:
 };
 
 // --- Over
-
-class XDayCompletePopup : public ui::PopupControlBase {
-public:
-    void Describe(Fields& f) override {
-        PopupControlBase::Describe(f);
-        STORED(m_text, m_plant);
-    }
-
-    void OnAwake() override {
-        PopupControlBase::OnAwake();
-        m_text->SetText(Localizer::Localize(
-            "SHOP/X_DAY_OFFER/EventCompletePopupHeader",
-            {{"offer", m_dataProvider->GetOfferNameLocalized(m_dataProvider->GetCurrentPurchasedOption())}}));
-        ShowBoughtPlant(*m_dataProvider, m_plant);
-    }
-
-private:
-    Ref<RichText> m_text;
-    Ref<PlantView> m_plant;
-    Inject<XDayOfferEventDataProvider> m_dataProvider;
-};
 
 // Waits until the days are over and the player is at home with nothing else open. Then it thanks whoever missed no day
 // since the last claim.

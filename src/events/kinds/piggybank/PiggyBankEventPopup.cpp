@@ -229,7 +229,7 @@ void PiggyBankEventPopup::OnPurchased(int coins) {
     Close();  // The bought pig comes by itself, to be broken.
 }
 
-// Without its last buyer, an ended pig goes.
+// After its end, a pig is offered for a last time. If it is not bought then, the event is over.
 void PiggyBankEventPopup::OnDisappearing() {
     EventPopup::OnDisappearing();
     if (!std::exchange(m_isLastChance, false)) return;
