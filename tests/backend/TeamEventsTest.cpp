@@ -1,3 +1,4 @@
+#include "Kinds.h"
 #include "backend/BackendTest.h"
 #include "backend/core/Feature.h"
 
@@ -9,6 +10,7 @@ constexpr auto CHEST = "teamLevelEvents", RACE = "teamVersusLevelEvents";
 class TeamEvents : public BackendTest {
 protected:
     void SetUp() override {
+        NeedKinds("teamchest,teamrace");
         Command({"events", "teamchest,teamrace"});
         Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
         for (auto kind : {"teamchest", "teamrace"})

@@ -1,6 +1,7 @@
 // A player who wins levels for a year, and now and then stays away for days, gets each prize of each event once.
 #include <regex>
 
+#include "Kinds.h"
 #include "backend/BackendTest.h"
 #include "backend/core/Feature.h"
 
@@ -46,6 +47,7 @@ protected:
 };
 
 TEST_F(YearOfEvents, EachPrizeIsPaidOnce) {
+    NeedKinds("arena,milestone,teamchest,teamrace");
     Command({"events", "arena,milestone,teamchest,teamrace"});
     Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
     auto me = Register();

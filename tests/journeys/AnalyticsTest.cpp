@@ -1,6 +1,8 @@
 // What reaches the platform's analytics while levels are really played.
+#include "Kinds.h"
 #include "core/level/analytics/LevelSummaryAnalyticsHandler.h"
-#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/LevelLibrary.h"
+#include "core/level/facade/LevelLostFlow.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/scene/Frame.h"
@@ -77,7 +79,7 @@ protected:
     void FailAndRetry() {
         for (int i = 0; i < 3; ++i) ASSERT_TRUE(MakeMove(driver::Bot::Aim::Lose));
         auto old = Level();
-        Service<level::CoreManager>()->LevelFailed(/*firstEntry=*/true, records::Screens::pause);
+        Service<level::LevelLostFlow>()->LevelFailed(/*firstEntry=*/true, records::Screens::pause);
         Tap("PlayLevelPopup/Play");
         WaitUntil("the next attempt", [&] { return !old; });
         EnterLevel();
@@ -88,6 +90,7 @@ protected:
 };
 
 TEST_F(AnalyticsJourney, TheArenaReportsItsProgressAndItsWarning) {
+    NeedKinds("arena");
     Settings().events = "arena";
     Settings().mixesSound = false;
     Begin({.level = 4, .atHome = true});
@@ -124,7 +127,7 @@ TEST_F(AnalyticsJourney, AWonLevelReportsItsStartAndOneFullSummary) {
                    {"modifier_enabled", ""},
                    {"screen_amount", "1"},
                    {"cheat_build", "0"}});
-    EXPECT_TRUE(start.At("level_name").ends_with("/" + Service<level::CoreManager>()->GetLevelNameByNumber(5)));
+    EXPECT_TRUE(start.At("level_name").ends_with("/" + Service<level::LevelLibrary>()->GetLevelNameByNumber(5)));
     EXPECT_TRUE(start.At("level_tag").starts_with("ingame_"));
 
     int moves = 0;

@@ -1,4 +1,5 @@
 // The expert mode, played from popup to popup.
+#include "Kinds.h"
 #include "events/kinds/expert/ExpertModeEvent.h"
 #include "journeys/Journey.h"
 #include "shared/bases/LifeManagerBase.h"
@@ -97,6 +98,7 @@ TEST_F(ExpertRun, ALevelThatIsNotFinishedCostsTheRun) {
 }
 
 TEST_F(ExpertRun, AWonLevelCountsForNoOtherEvent) {
+    NeedKinds("heist,arena,milestone");
     BeginRun(/*coins=*/500, /*hours=*/"", {"heist", "arena", "milestone"});
     WinLevels(1);
     Sync();

@@ -1,4 +1,5 @@
 // What other players write is only ever text, on every screen that shows it, even if the server lets anything through.
+#include "Kinds.h"
 #include "engine/net/Socket.h"
 #include "engine/net/Transport.h"
 #include "engine/text/RichText.h"
@@ -99,6 +100,7 @@ protected:
 };
 
 TEST_P(ForeignText, BreaksNoScreen) {
+    NeedKinds("teamchest");
     Settings().events = "teamchest";
     ComeHome();
     StartPlanting();
@@ -134,6 +136,7 @@ TEST_P(ForeignText, BreaksNoScreen) {
 }
 
 TEST_P(ForeignText, BreaksNoScreenOfALeaderOrOfAnEvent) {
+    NeedKinds("teamchest,arena");
     Settings().events = "teamchest,arena";
     Begin({.level = 24, .items = {{"HardCoin", 500}}, .atHome = true});
     Command({"schedule", "arena", R"({"record":{"requiredSagaLevel":4}})"});

@@ -1,3 +1,4 @@
+#include "Kinds.h"
 #include "backend/local/LocalBackend.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
@@ -216,6 +217,7 @@ TEST_F(HomeJourney, ThePlayButtonWithoutLivesOffersThemAndTwoTapsPayOnce) {
 }
 
 TEST_F(HomeJourney, ANewLoginAfterHoursInTheBackgroundKeepsTheWonLevelOnTheButton) {
+    NeedKinds("rusk");
     Settings().events = "rusk";
     Begin({.level = 21, .atHome = true});
     Restart();

@@ -1,3 +1,4 @@
+#include "Kinds.h"
 #include "backend/local/LocalBackend.h"
 #include "journeys/Journey.h"
 #include "meta/offers/OfferManager.h"
@@ -93,6 +94,7 @@ TEST_F(OffersJourney, ABannerSellsNothingMoreOnceThePlayerHasGivenUp) {
 }
 
 TEST_F(OffersJourney, ABannerOfAPassOpensNothingOnceThePlayerHasGivenUp) {
+    NeedKinds("seasonpass");
     Settings().events = "seasonpass";
     Begin({.level = 30});
     Sync();  // The answer brings the pass.

@@ -1,4 +1,5 @@
 // The photo studio, where cameras from levels buy props for a picture.
+#include "Kinds.h"
 #include "engine/app/Machine.h"
 #include "engine/files/Files.h"
 #include "engine/render/ImageFile.h"
@@ -11,6 +12,7 @@ namespace {
 class Photoshoot : public Journey {
 protected:
     void Begin() {
+        NeedKinds("album");
         Settings().events = "photoshoot,album";
         Settings().mixesSound = false;
         Journey::Begin({.level = 35, .atHome = true});

@@ -1,4 +1,5 @@
 // The game is killed in the middle of a level while the player has a win streak.
+#include "Kinds.h"
 #include "backend/local/LocalBackend.h"
 #include "engine/net/Transport.h"
 #include "events/protection/ProtectionAvailability.h"
@@ -17,6 +18,7 @@ namespace {
 class StreakProtectionJourney : public Journey {
 protected:
     void SetUp() override {
+        NeedKinds("streak");
         Settings().events = "streak";
         Settings().mixesSound = false;
         Begin({.level = 16, .atHome = true});

@@ -1,4 +1,5 @@
 // The super bomb, from the first charge to its loss.
+#include "Kinds.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/ICoreManager.h"
 
@@ -37,6 +38,7 @@ protected:
 // Then the bomb's bird is the emblem of the win streak, and it lights up like the usual one.
 TEST_F(SuperBomb, AWinStreakGrowsWhileTheBombIsFull) {
     BeginBomb();
+    NeedKinds("streak");
     Command({"events", "superbomb,streak"});
     Command({"schedule", "streak", R"({"editions": [{}]})"});
     Command({"schedule", "superbomb", R"({"record": {"fullBombScore": 1}})"});

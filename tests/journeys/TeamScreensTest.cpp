@@ -1,4 +1,5 @@
 // The player finds, joins, leaves, founds and edits a team on the team page.
+#include "Kinds.h"
 #include "journeys/Journey.h"
 #include "meta/teams/TeamManager.h"
 
@@ -87,6 +88,7 @@ TEST_F(TeamScreens, ThePlayerFindsJoinsAndLeavesATeam) {
 }
 
 TEST_F(TeamScreens, LeavingDuringATeamEventNeedsItsOwnConfirmation) {
+    NeedKinds("teamchest");
     Settings().events = "teamchest";
     OpenTeamPage();
     for (auto* control : {"FindTeam", "TeamBlock/Join", "MyTeam/TeamInfo", "TeamInfoPopup/Leave"}) Tap(control);

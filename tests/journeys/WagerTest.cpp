@@ -1,4 +1,5 @@
 // The wager: piles that grow with each win, topple with a loss, and count once they are handed in.
+#include "Kinds.h"
 #include "events/kinds/wager/WagerEvent.h"
 #include "journeys/Journey.h"
 
@@ -38,6 +39,7 @@ protected:
 };
 
 TEST_F(Wager, ItsClockCanBeReadBesideTheTokensOfOtherEvents) {
+    NeedKinds("seasonpass,rusk,arena,levelrace,streak,piggybank,league");
     Settings().events = "wager,seasonpass,rusk,arena,levelrace,streak,piggybank,league";
     Settings().mixesSound = false;
     Begin({.level = 60, .atHome = true});

@@ -1,4 +1,5 @@
 // What a prize holds besides things that fly away: a pack to tear open, and a new avatar. Both wait for later visits.
+#include "Kinds.h"
 #include "journeys/AlbumJourney.h"
 
 namespace game {
@@ -6,6 +7,7 @@ namespace {
 
 TEST_F(AlbumJourney, APackAndAnAvatarInAPrizeWaitForLaterVisitsAndComeOnceAlsoAfterAKill) {
     BeginWithAlbum();
+    NeedKinds("album,arena");
     Command({"events", "album,arena"});
     Command({"schedule", "arena", R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1},
         "record":{"requiredSagaLevel":4,"levelDifficultyMultipliers":{"normal":9},"rewards":[[{"type":"Currency","id":"HardCoin","amount":30},

@@ -97,6 +97,9 @@ void EventManager::ReadPlayerState(const server::PlayerStateResponse& state) { S
 
 void EventManager::SetEventData(const EventList& events) {
     m_eventReceiver->RefreshEvents(events);
+    for (auto& ev : events)
+        if (ev && !m_managerMapping->TryGetEventManagerByEventId(ev->Id()) && m_reportedEvents.insert(ev->Id()).second)
+            LogWarning("No kind takes the event " + ev->Id() + " of the type " + ToString(ev->eventType) + ".");
     for (auto& ev : GetAllEvents()) TakeIn(ev);
     m_eventNotificationScheduler->UpdateNotifications(GetAllEvents());
 }

@@ -231,6 +231,7 @@ private:
 
     bool m_isInit = false;
     std::set<std::string> m_duplicatedStartShownEvents;  // A later event of their configuration has taken their key.
+    std::set<std::string> m_reportedEvents;              // No kind takes them, and the log says so once.
     std::vector<Ref<EventRules>> m_rules;
     Ref<EventRules> m_defaultRules;
 

@@ -1,3 +1,4 @@
+#include "Kinds.h"
 #include "backend/BackendTest.h"
 #include "backend/core/Feature.h"
 
@@ -15,6 +16,7 @@ class FalseScores : public BackendTest, public testing::WithParamInterface<Case>
 protected:
     void SetUp() override {
         BackendTest::SetUp();
+        NeedKinds(GetParam().kind);
         Command({"events", GetParam().kind});
         Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
         Command({"schedule", GetParam().kind, R"({"record":{"requiredSagaLevel":1}})"});
@@ -91,6 +93,7 @@ class ForgedOperations : public BackendTest {
 protected:
     void SetUp() override {
         BackendTest::SetUp();
+        NeedKinds("rusk,wager,kite");
         Command({"events", "rusk,wager,kite"});
         for (auto kind : {"rusk", "wager", "kite"}) {
             Command({"schedule", kind, R"({"record":{"requiredSagaLevel":1}})"});

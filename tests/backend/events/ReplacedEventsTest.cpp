@@ -1,4 +1,5 @@
 // An operator replaces events, and a device that has not heard of it plays on with the former ones.
+#include "Kinds.h"
 #include "backend/BackendTest.h"
 #include "backend/core/Feature.h"
 
@@ -10,6 +11,7 @@ protected:
     void Begin(const std::string& kind, const std::string& list, const std::string& members = "") {
         m_kind = kind;
         m_list = list;
+        NeedKinds(kind);
         Command({"events", kind});
         Command({"schedule", kind, R"({"record":{"requiredSagaLevel":1)" + members + "}}"});
         Command({"event", kind, "48"});

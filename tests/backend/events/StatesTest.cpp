@@ -1,3 +1,4 @@
+#include "Kinds.h"
 #include "backend/BackendTest.h"
 #include "backend/core/Feature.h"
 
@@ -8,6 +9,7 @@ namespace {
 class StatesOfTwoDevices : public BackendTest {
 protected:
     void Begin(const std::string& kind, const std::string& list, const std::string& key, const std::string& record) {
+        NeedKinds(kind);
         Command({"events", kind});
         Command({"schedule", kind, R"({"record":{"requiredSagaLevel":1,)" + record + "}}"});
         Command({"event", kind, "48"});

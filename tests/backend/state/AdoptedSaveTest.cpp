@@ -1,3 +1,4 @@
+#include "Kinds.h"
 #include "backend/BackendTest.h"
 #include "backend/core/Feature.h"
 
@@ -8,6 +9,7 @@ namespace {
 class AdoptedSave : public BackendTest {
 protected:
     void Begin(const char* kinds) {
+        NeedKinds("seasonpass,arena,album");
         Command({"events", kinds});
         for (auto kind : {"seasonpass", "arena", "album"})
             Command({"schedule", kind,

@@ -1,5 +1,6 @@
 #include "events/cheats/CheatJourney.h"
 
+#include "Kinds.h"
 #include "events/framework/CheatEvents.h"
 #include "events/framework/EventManagerMapping.h"
 #include "events/framework/SinglePlayerEvent.h"
@@ -90,6 +91,7 @@ TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
 }
 
 TEST_F(CheatEvents, AnEventOfTheServerGetsPointsAsFromALevel) {
+    NeedKinds("arena");
     Settings().events = "arena";
     Settings().cheats = true;
     Begin({.level = 30, .atHome = true});

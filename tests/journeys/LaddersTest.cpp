@@ -1,4 +1,5 @@
 // The plain ladders, on which each won level is a step: the map path and the journey.
+#include "Kinds.h"
 #include "journeys/Journey.h"
 
 namespace game {
@@ -13,6 +14,7 @@ class Ladders : public Journey, public testing::WithParamInterface<Ladder> {};
 
 TEST_P(Ladders, EachStopAndTheChestArePaidOnceAlsoIfTheGameIsKilledOnTheWay) {
     auto& [kind, configuration, popup, level] = GetParam();
+    NeedKinds(kind);
     Settings().events = kind;
     Settings().mixesSound = false;
     Begin({.level = level, .atHome = true});
@@ -47,6 +49,7 @@ TEST_P(Ladders, EachStopAndTheChestArePaidOnceAlsoIfTheGameIsKilledOnTheWay) {
 }
 
 TEST_F(Journey, AStepCountsThoughTheClockIsSetBackBeforeTheStartOfThePathUntilTheServerHearsOfIt) {
+    NeedKinds("path");
     Settings().events = "path";
     Settings().mixesSound = false;
     Begin({.level = 60, .atHome = true});

@@ -1,5 +1,6 @@
 // The races with a leaderboard, for the boosters of one bird or for won levels. The bird races run side by side here,
 // which they never do by their dates. So each must keep to its own bird.
+#include "Kinds.h"
 #include "events/hub/EventManager.h"
 #include "journeys/TwoDevices.h"
 #include "server/operations/LevelCompleteOperations.h"
@@ -11,6 +12,7 @@ namespace {
 class BirdRaces : public Journey {
 protected:
     void BeginRaces(const std::string& kinds, const std::string& changes) {
+        NeedKinds(kinds);
         Settings().events = kinds;
         Settings().mixesSound = false;
         Begin({.level = 10, .atHome = true});
