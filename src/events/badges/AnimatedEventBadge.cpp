@@ -124,7 +124,7 @@ void AnimatedEventBadge::UpdateProgressBar(int score, bool animate) {
         auto shown = Shown(*ev);
         if (int coins = rules.LevelGain(*ev, /*clear=*/true); coins > 0)
             m_eventInMemoryCache->SetLastShownValues(ev->Id(), shown.score - coins, shown.position);
-        return EventBadge::UpdateProgressBar(rules.Capacity(*ev), /*animate=*/false);
+        return EventBadge::UpdateProgressBar(ev->GetMaxScore(), /*animate=*/false);
     }
     if (ev && m_animator && m_animator->HasFullAnimation() && ev->GetProgressToNextReward(score) >= 1)
         Play("Full");

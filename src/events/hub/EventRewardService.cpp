@@ -128,7 +128,6 @@ void EventRewardService::CreateRewardBundle(const Ref<SinglePlayerEvent>& ev, in
 void EventRewardService::CreateTierBundles(const Ref<SinglePlayerEvent>& ev, int rewardIndex) {
     if (!ev->HasTier(rewardIndex)) return;
     for (bool premium : {false, true}) CreateRewardBundle(ev, rewardIndex, premium);
-    m_eventManager->RulesOf(*ev).OnTierBundleMade(ev, rewardIndex);
 }
 
 void EventRewardService::GrantRewardsIfAvailable(const Ref<SinglePlayerEvent>& ev) {

@@ -13,7 +13,6 @@ namespace game::events {
 
 class EventBadge;
 class EventEndStrategyBase;
-class SinglePlayerEvent;
 enum class BadgePosition : int;
 
 enum class TokenList { PreLevel, Earned, LossAversion };
@@ -102,7 +101,6 @@ public:
     virtual int FloatingScore(const Event&, int gained) { return gained; }  // The "+N" beside the fliers.
     virtual std::optional<int> ShownMultiplier(const Event&, int /*gained*/) { return {}; }
     virtual bool IsFull(const Event&) { return false; }  // The score has reached the capacity and cannot rise.
-    virtual int Capacity(const Event& ev) { return ev.GetMaxScore(); }
     virtual int LevelGain(const Event&, bool /*clear*/) { return 0; }  // The coins that an animated badge announces.
     virtual bool CalmsBadge(const ui::Popup&) { return false; }  // If true, closing it makes an animated badge idle.
 
@@ -126,7 +124,6 @@ public:
     // --- the shared leaderboard popup
     virtual bool ShowsEmptyLeaderboard() { return false; }  // If false, the popup closes while there is no group.
     virtual std::optional<std::vector<records::InventoryItemStacked>> PlaceRewards(const Event&, int /*index*/) { return {}; }
-    virtual void DecoratePlayer(records::Player&) {}
     virtual bool HidesOwnRow(const Event&) { return false; }  // It is asked while the event runs.
     virtual bool CrownsWinner() { return false; }
     virtual void FillProgressBar(const Ref<Event>&, const Ref<Entity>& /*parent*/) {}  // For the bar of a team event.
@@ -134,7 +131,6 @@ public:
 
     // --- rewards and the end
     virtual std::string FinalSuffix() { return "_final"; }
-    virtual void OnTierBundleMade(const Ref<SinglePlayerEvent>&, int /*rewardIndex*/) {}
     virtual bool IsOrphanBundle(const Event&, const std::string& /*bundleId*/) { return false; }  // No popup will offer it.
     virtual Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>&) { return nullptr; }
     // If true, a step of the kind's own claims and ends the event, and neither the hub nor the badges do it before.

@@ -216,7 +216,6 @@ void EventLeaderboardPopup::UpdateLeaderboard(bool eventEnded) {
     ev->RefreshLeaderboard();
     if (!ev->leaderboard) return;
     auto& players = ev->leaderboard->players;
-    for (auto& player : players) m_eventManager->RulesOf(*ev).DecoratePlayer(player);
     m_shownEvent = ev;
     m_showsEnd = eventEnded;
     FillLines(*ev, static_cast<int>(players.size()));

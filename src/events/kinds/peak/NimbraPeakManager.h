@@ -7,6 +7,10 @@
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/INimbraPeakManager.h"
 
+namespace game::contracts {
+class ILevelLibrary;
+}
+
 namespace game::events {
 class EventManager;
 }
@@ -97,6 +101,7 @@ private:
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ILevelLibrary> m_levels;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<Container> m_container;
 };

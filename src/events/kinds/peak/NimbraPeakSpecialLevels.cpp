@@ -101,7 +101,7 @@ Task<> NimbraPeakSpecialLevels::Load(Ref<NimbraPeakEvent> ev, int count) {
 
 Task<bool> NimbraPeakSpecialLevels::Download(std::vector<int> levels) {
     std::set<int> packs;
-    for (int level : levels) packs.insert(m_coreManager->GetLevelPackNumber(level));
+    for (int level : levels) packs.insert(m_levels->GetLevelPackNumber(level));
     bool isComplete = co_await m_downloader->DownloadLevelPacksAsync({.Packs = {packs.begin(), packs.end()},
                                                                       .RequiredAssets = {GROUPS_FILE, META_FILE},
                                                                       .RemoveUnmatchedAssets = true,
@@ -113,13 +113,13 @@ Task<bool> NimbraPeakSpecialLevels::Download(std::vector<int> levels) {
     auto path = assets->Assets()->Get(META_FILE).value_or("");
     if (isComplete && path.size() > META_FILE.size())
         m_userPrefs->SetString(FOLDER, path.substr(0, path.size() - META_FILE.size()));
-    m_coreManager->SetCurrentContent(isComplete ? LevelContentType::OsprinAssets : LevelContentType::BuiltIn);
+    m_levels->SetCurrentContent(isComplete ? LevelContentType::OsprinAssets : LevelContentType::BuiltIn);
     co_return isComplete;
 }
 
 Task<> NimbraPeakSpecialLevels::ReadGroups() {
     auto path = PathUtils::Combine(m_userPrefs->GetString(FOLDER), GROUPS_FILE);
-    auto text = co_await m_coreManager->ReadTextFile(path, m_lifeTime.Token());
+    auto text = co_await m_levels->ReadTextFile(path, m_lifeTime.Token());
     if (text.empty()) co_return;
     m_groups = FromJson<records::LevelDifficultyGroups>(text);
     m_groups.SetupLevelCount();
@@ -138,7 +138,7 @@ std::string NimbraPeakSpecialLevels::GetLoadedLevelName(int levelNumber) {
 }
 
 std::string NimbraPeakSpecialLevels::GetLevelTag(int levelNumber) {
-    auto pack = PACK_PREFIX + std::to_string(m_coreManager->GetLevelPackNumber(levelNumber));
+    auto pack = PACK_PREFIX + std::to_string(m_levels->GetLevelPackNumber(levelNumber));
     auto tag = m_downloader->GetLevelTag(pack);
     if (tag.empty()) LogError("Level tag not found for pack: " + pack);
     return tag;
@@ -161,18 +161,18 @@ Task<> NimbraPeakSpecialLevels::LoadLevelInfoAsync(int levelNumber) {
 Task<NimbraPeakSpecialLevels::Info> NimbraPeakSpecialLevels::ReadLevel(int levelNumber) {
     if (levelNumber < 1) co_return nullptr;
     if (auto loaded = LoadedLevel(levelNumber)) co_return loaded;
-    int pack = m_coreManager->GetLevelPackNumber(levelNumber);
+    int pack = m_levels->GetLevelPackNumber(levelNumber);
     auto path = PathUtils::Combine(m_userPrefs->GetString(FOLDER), PACK_PREFIX + std::to_string(pack) + ".zip");
-    bool exists = co_await m_coreManager->DoesFileExist(path, m_lifeTime.Token());
+    bool exists = co_await m_levels->DoesFileExist(path, m_lifeTime.Token());
     if (!exists && co_await Download({levelNumber}))  // A new peak may begin with other levels than were expected.
-        exists = co_await m_coreManager->DoesFileExist(path, m_lifeTime.Token());
+        exists = co_await m_levels->DoesFileExist(path, m_lifeTime.Token());
     if (!exists) {
         LogError("Level pack not found at path " + path);
         co_return nullptr;
     }
     auto info = New<contracts::LoadedLevelInfo>();
     info->LevelJson =
-        co_await m_coreManager->LoadLevelFromPack(path, (levelNumber - 1) % LEVELS_IN_PACK, m_lifeTime.Token());
+        co_await m_levels->LoadLevelFromPack(path, (levelNumber - 1) % LEVELS_IN_PACK, m_lifeTime.Token());
     info->SetLevelNumber(levelNumber);
     info->LevelName = m_coreManager->LastLoadedLevelName();
     info->LevelTag = GetLevelTag(levelNumber);

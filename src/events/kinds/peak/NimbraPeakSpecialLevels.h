@@ -5,6 +5,10 @@
 #include "foundation/records/Levels.h"
 #include "shared/Forward.h"
 
+namespace game::contracts {
+class ILevelLibrary;
+}
+
 namespace game::events {
 class NimbraPeakEvent;
 }
@@ -61,6 +65,7 @@ private:
     Ref<services::LevelPackDownloader> m_downloader;
 
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ILevelLibrary> m_levels;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<parameters::GameParametersBase> m_gameParameters;
