@@ -16,8 +16,6 @@ data::DateTime ClientOperationManagerBase::GetTime() {
     return data::DateTimeUtils::FromMillisSinceEpoch(ServerUtcTime());
 }
 
-CONFIG_ASSET(TrustedTimeProvider);
-
 struct ClockAccess : ClientOperationManagerBase {
     static void Forget() { s_clock = {}; }
 };

@@ -13,7 +13,7 @@ struct ServerClock {
     bool UseTimeSinceStartupTracking = false;  // After an answer, the device's clock is then not asked again.
 };
 
-class ClientOperationManagerBase : public ConfigAsset, public contracts::ITrustedTimeProvider {
+class ClientOperationManagerBase : public Object, public contracts::ITrustedTimeProvider {
 public:
     static int64_t ServerUtcTime();  // In milliseconds since 1970.
 
@@ -30,7 +30,5 @@ public:
 protected:
     static inline ServerClock s_clock;  // The client of the game server sets it.
 };
-
-class TrustedTimeProvider : public ClientOperationManagerBase {};  // It is for those who only read the time.
 
 }  // namespace game::bases

@@ -6,7 +6,7 @@
 
 namespace game::bases {
 
-class OfferManagerBase : public ConfigAsset, public contracts::IOfferManagerBase {
+class OfferManagerBase : public Object, public contracts::IOfferManagerBase {
 public:
     struct OfferTiming {  // It is stored with times like "03/05/2024 13:07:09", the month first.
         std::string OfferID, Time, PurchaseTime;

@@ -8,7 +8,7 @@
 
 namespace game::bases {
 
-class PlayerProfileBase : public ConfigAsset, public virtual runtime::IInitializable, public contracts::IPlayerProfile {
+class PlayerProfileBase : public Object, public virtual runtime::IInitializable, public contracts::IPlayerProfile {
 public:
     struct UnlockState {
         UnlockType type = UnlockType::PlayerBadge;

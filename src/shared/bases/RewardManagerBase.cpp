@@ -24,8 +24,6 @@ using Items = RewardManagerBase::Items;
 static const std::string SEASON_PASS_TOKEN = "SeasonPassToken", NIMBRA_PASS_TOKEN = "NimbraPassToken",
                          TOWER_TICKET = "TowerTicket";
 
-void RewardManagerBase::Describe(Fields& f) { f("m_coinSprite", m_coinSprite); }
-
 // --- bundles
 
 Bundle RewardManagerBase::GetExistingRewardBundle(Source type) { return m_inventory->GetBundle(type); }

@@ -13,11 +13,10 @@ struct TokenConversionValues;
 
 namespace game::bases {
 
-class RewardManagerBase : public ConfigAsset, public virtual runtime::IInitializable, public contracts::IRewardManager {
+class RewardManagerBase : public Object, public virtual runtime::IInitializable, public contracts::IRewardManager {
 public:
     using Source = records::InventoryItemBundleSourceType;
     using Item = records::InventoryItemStacked;
-    void Describe(Fields& f) override;
 
     bool IsInit() const override { return m_isInit; }
 
@@ -74,8 +73,6 @@ public:
 
     int GetNuggetToCoinConversionRate() override { return 1; }
 
-    Ref<Sprite> CoinSprite() override { return m_coinSprite; }
-
 protected:
     Inject<inventory::InventoryBase> m_inventory;
     Inject<LifeManagerBase> m_lifeManager;
@@ -87,7 +84,6 @@ private:
     bool HasSagaBundleWith(const std::string& key);
     std::string GetTokenToConvertTo(const std::string& itemId);
     std::optional<parameters::TokenConversionValues> FindConversion(const std::string& itemId);
-    Ref<Sprite> m_coinSprite;
 };
 
 }  // namespace game::bases

@@ -6,7 +6,7 @@
 
 namespace game::bases {
 
-class TeamManagerBase : public ConfigAsset, public contracts::ITeamManager {
+class TeamManagerBase : public Object, public contracts::ITeamManager {
 public:
     Ref<records::Team> OwnTeam;  // It is null without a team.
 

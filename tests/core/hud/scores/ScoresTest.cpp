@@ -11,6 +11,8 @@ namespace game::hud {
 namespace {
 
 struct ThreeNuggetsForACoin : bases::RewardManagerBase {
+    Ref<Sprite> CoinSprite() override { return nullptr; }
+
     int GetNuggetToCoinConversionRate() override { return 3; }
 };
 
