@@ -3,6 +3,7 @@
 #include "core/level/analytics/LevelSummaryAnalyticsHandler.h"
 #include "core/level/facade/LevelLibrary.h"
 #include "core/level/facade/LevelLostFlow.h"
+#include "core/level/root/TevikLevel.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/files/DeviceSettings.h"
 #include "engine/scene/Frame.h"

@@ -32,7 +32,7 @@ TEST_F(Journey, APlayerLosesALevelAndWinsItAtTheSecondAttempt) {
 
 TEST_F(Journey, AfterTheLastLevelThePlayerIsToldSo) {
     Begin();
-    SetNextLevel(Service<contracts::ICoreManager>()->TotalLevelCount());
+    SetNextLevel(Service<contracts::ILevelLibrary>()->TotalLevelCount());
     Restart();
     EnterLevel();
     Level()->LevelCompleted(/*debug=*/false);

@@ -3,6 +3,7 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/hud/popups/LevelCompletePopup.h"
 #include "core/level/facade/CoreManager.h"
+#include "core/level/facade/PreLevelChoice.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/IAudioSettingsService.h"
@@ -68,7 +69,7 @@ protected:
 
     int FirstRewardLevel() {
         auto core = Service<level::CoreManager>();
-        for (int number = 1; number <= core->TotalLevelCount(); ++number) {
+        for (int number = 1; number <= core->Library()->TotalLevelCount(); ++number) {
             auto loading = core->LoadLevelInfoAsync(number, {}, "A test");
             WaitUntil("the level's data", [&] { return loading.IsDone(); });
             if (core->LoadedLevelInfo()->IsRewardLevel()) return number;
@@ -126,7 +127,7 @@ TEST_F(LevelFrameJourney, ABoosterThatIsChosenButNeverPlacedIsNotPaid) {
 
 TEST_F(LevelFrameJourney, AMissingBoosterIsBoughtAndChosenOnlyWithEnoughCoins) {
     OpenPlayPopup({.level = PLAIN_LEVEL, .items = {{"HardCoin", 25}, {"Booster1", 0}, {"Booster2", 0}}});
-    auto& chosen = Service<level::CoreManager>()->SelectedPreLevelBoosters();
+    auto& chosen = Service<level::PreLevelChoice>()->SelectedPreLevelBoosters();
     Tap("Booster1");
     Tap("OutOfPreLevelBoostersPopup/Confirm");
     Tap("Booster2");
@@ -161,7 +162,7 @@ TEST_F(LevelFrameJourney, AnUnlimitedBoosterIsChosenByItselfUntilItsTimeRunsOut)
     PressBack();
     auto end = static_cast<int>(Time::Utc()) + 10;
     Service<inventory::InventoryBase>()->SetItemCount(records::ItemType::Timed, "UnlimitedBooster2", end);
-    auto& chosen = Service<level::CoreManager>()->SelectedPreLevelBoosters();
+    auto& chosen = Service<level::PreLevelChoice>()->SelectedPreLevelBoosters();
     Tap("Screen/Play");
     WaitForText("for free");
     Tap("Accept");

@@ -2,7 +2,9 @@
 
 #include "core/boosters/Booster.h"
 #include "core/boosters/BoosterManager.h"
-#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/LevelLostFlow.h"
+#include "core/level/facade/PreLevelChoice.h"
+#include "core/level/root/TevikLevel.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
 #include "journeys/Journey.h"
 
@@ -16,7 +18,7 @@ protected:
     void EnterWithTwoBoosters() {
         Begin({.level = 8, .items = {{"Booster1", 3}, {"Booster3", 3}}});
         EnterLevel();
-        Core()->ExitLevel();
+        Service<level::LevelLostFlow>()->ExitLevel();
         WaitForScene("DezeroRava");
         Tap("Play");
         Tap("PlayLevelPopup/Booster1");
@@ -26,10 +28,10 @@ protected:
     }
 
     void WaitForPayment() {
-        WaitUntil("the selection is settled", [this] { return Core()->SelectedPreLevelBoosters().Size() == 0; }, 25);
+        WaitUntil(
+            "the selection is settled",
+            [this] { return Service<level::PreLevelChoice>()->SelectedPreLevelBoosters().Size() == 0; }, 25);
     }
-
-    Ref<level::CoreManager> Core() const { return Service<level::CoreManager>(); }
 
     std::vector<BlastFlag> Birds() const {
         std::vector<BlastFlag> birds;
@@ -60,7 +62,8 @@ TEST_F(PreLevelBoostersTest, ABoosterThatComesFromTheShopIsChosenInsteadOfBeingO
     Wait(2);
     Tap("ShopIAPBoughtPopup/Claim");
     WaitUntil("only the play popup is open", [&] { return CanTap("PlayLevelPopup/Play"); });
-    EXPECT_TRUE(Core()->SelectedPreLevelBoosters().Contains(records::PreLevelBoosterID::Booster1));
+    EXPECT_TRUE(
+        Service<level::PreLevelChoice>()->SelectedPreLevelBoosters().Contains(records::PreLevelBoosterID::Booster1));
     EXPECT_EQ(ItemCount("HardCoin"), 700);
 }
 

@@ -3,7 +3,8 @@
 #include "core/hud/tutorials/MechanicTutorialData.h"
 #include "core/hud/tutorials/TutorialHandler.h"
 #include "core/hud/tutorials/TutorialPopup.h"
-#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/LevelLostFlow.h"
+#include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/goals/LevelGoals.h"
@@ -102,7 +103,7 @@ TEST_F(TutorialJourney, LeavingInTheMiddleOfAStepLeavesTheNextLevelPlayable) {
         EnterLevel();
         Wait(secondsIntoTheLevel);
         ASSERT_TRUE(Tutorial()->IsTutorialRunning());
-        Service<level::CoreManager>()->ExitLevel();
+        Service<level::LevelLostFlow>()->ExitLevel();
         WaitForScene("DezeroRava");
         EXPECT_TRUE(Physics::IsRunning());
         WaitUntil("the hint has closed", [this] { return !IsOpen("CustomisableTutorialPopup"); }, 1);
@@ -226,7 +227,7 @@ TEST_F(TutorialJourney, WhoTriesALevelAgainIsNotTaughtAgainUnlessTheyAsk) {
     Begin({.level = 7});
     EnterLevel();
     WaitForPopup("TutorialPopup");
-    Service<level::CoreManager>()->ExitLevel();
+    Service<level::LevelLostFlow>()->ExitLevel();
     WaitForScene("DezeroRava");
     EnterLevel();
     WaitForPopup("TutorialPopup");  // Nobody has read it to its end yet.

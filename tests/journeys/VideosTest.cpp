@@ -1,7 +1,8 @@
 // Every place that gives something for a video gives it once, and gives nothing for a video that is closed early.
 #include "core/boosters/BoosterManager.h"
 #include "core/hud/widgets/BoosterAdButton.h"
-#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/PreLevelChoice.h"
+#include "core/level/root/TevikLevel.h"
 #include "engine/puppet/Puppet.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/PhoneJourney.h"
@@ -32,7 +33,7 @@ protected:
         WaitForPopup("PlayLevelPopup");
     }
 
-    bool HasBooster() const { return Service<level::CoreManager>()->IsAdButtonBoosterActivated; }
+    bool HasBooster() const { return Service<level::PreLevelChoice>()->IsAdButtonBoosterActivated; }
 
     Ref<records::InventoryItemBundle> ChestBundle() const {
         return Service<contracts::IRewardManager>()->GetExistingRewardBundle(

@@ -23,7 +23,7 @@ TEST_P(EveryLevelTest, TheBotWinsEachLevelWithItsOwnMoves) {
     constexpr uint64_t MOST_ATTEMPTS = 30;  // A very hard level is won in 15 % of the attempts or more.
     Settings().mixesSound = false;
     Begin();
-    for (int level = 1 + GetParam(), last = Service<contracts::ICoreManager>()->TotalLevelCount(); level <= last;
+    for (int level = 1 + GetParam(), last = Service<contracts::ILevelLibrary>()->TotalLevelCount(); level <= last;
          level += SHARES) {
         if (!IsPlayed(level)) continue;
         SCOPED_TRACE("Level " + std::to_string(level));

@@ -63,7 +63,7 @@ void Monkey::Begin(int level) {
     if (level == 0) {
         Do("begin");
         if (m_stopped || m_random.Chance(0.25f)) return;
-        level = m_random.Range(1, m_game.Service<contracts::ICoreManager>()->TotalLevelCount() + 1);
+        level = m_random.Range(1, m_game.Service<contracts::ILevelLibrary>()->TotalLevelCount() + 1);
     }
     // Poor and rich players meet different popups.
     constexpr const char* POOR = " HardCoin 0 CherryBomb 0 Hammer 0 Shuffle 0 Booster1 0 Booster2 0 Booster3 0";

@@ -267,9 +267,9 @@ Task<> SplashScreen::EnterGameAsync(CancelToken ct) {
     m_seasonalSkinManager->StartDownloadSeasonalSkins({});
     m_coreManager->SetOriginScreenToMapOrSeamlessFlow();
     if (m_coreProgress->CurrentLevelNumber() < 2) {
-        co_await WaitUntil(
-            [this] { return m_coreManager->CurrentLevelContentType() != records::LevelContentType::None; }, ct);
-        co_await WaitUntil([this] { return !m_coreManager->ProcessingAssets(); }, ct);
+        co_await WaitUntil([this] { return m_levels->CurrentLevelContentType() != records::LevelContentType::None; },
+                           ct);
+        co_await WaitUntil([this] { return !m_levels->ProcessingAssets(); }, ct);
         m_coreManager->SetOriginScreenToMapOrSeamlessFlow();
         Signals::Send<BeforeGameStartEvent>();
         if (m_parameters->Data()->IntroCutsceneSagaLevel == INTRO_AT_FIRST_START)

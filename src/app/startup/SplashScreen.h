@@ -4,6 +4,10 @@
 #include "framework/runtime/SceneBehaviour.h"
 #include "shared/Forward.h"
 
+namespace game::contracts {
+class ILevelLibrary;
+}
+
 namespace game::bases {
 class DeeplinkManagerBase;
 class PushNotificationsManagerBase;
@@ -77,6 +81,7 @@ private:
     Inject<contracts::IPlayerManager> m_playerManager;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ILevelLibrary> m_levels;
     Inject<contracts::IHardwareEventsObservable> m_hardwareEventsObservable;
     Inject<sdk::OsprinServices> m_osprinServices;
     Inject<consent::PlayerConsents> m_consents;

@@ -5,7 +5,7 @@
 #include "meta/journey/ProgressVisualisation.h"
 #include "meta/shell/screen/PlayScreen.h"
 #include "platform/config/AppConfigManager.h"
-#include "shared/contracts/ICoreManager.h"
+#include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/INimbraPeakManager.h"
@@ -102,7 +102,7 @@ Ref<contracts::ICoreLevelSkin> JourneyManager::GetCoreSkin() {
     auto skin = GetActiveWorldSkin();
     auto theme = GetNimbraPeakThemeWorld();
     if (auto visual = theme ? GetWorldVisualData(*theme) : nullptr; visual && visual->Skin) skin = visual->Skin;
-    return skin->LevelSkinForPack(m_coreManager->GetLevelPackNumber(m_progress->CurrentLevelNumber()));
+    return skin->LevelSkinForPack(bases::GetLevelPackNumberFromLevelNumber(m_progress->CurrentLevelNumber()));
 }
 
 void JourneyManager::PrepareSkin() {

@@ -67,7 +67,6 @@ private:
     Inject<contracts::INimbraPeakManager> m_peak;
     Inject<contracts::IGameModeService> m_gameModes;
     Inject<contracts::ICoreProgress> m_progress;
-    Inject<contracts::ICoreManager> m_coreManager;
     Inject<contracts::IOsprinServices> m_osprinServices;
     bool m_isInit = false;
 };

@@ -422,7 +422,7 @@ void OfferManager::OfferPurchased(const Offer& offer, int extraMoves) {
 
 int OfferManager::GetExtraMoves(const Offer& offer, bool grantsMovesByDefault) {
     int base = offer->GetExtraMovesBase(grantsMovesByDefault, m_gameParameters->ExtraMovesPurchaseAmount());
-    return base < 1 ? 0 : m_coreManager->GetPlusMovesAmount(base);
+    return base < 1 ? 0 : m_extraMovesOffer->GetPlusMovesAmount(base);
 }
 
 void OfferManager::AddExtraMovesAnalytics(Parameters& analytics, int extraMoves) {

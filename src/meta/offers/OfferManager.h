@@ -19,6 +19,10 @@ namespace game::bundles {
 enum class BundleState : int;
 }  // namespace game::bundles
 
+namespace game::contracts {
+class IExtraMovesOffer;
+}
+
 namespace game::offers {
 
 class IOfferStore;
@@ -204,6 +208,7 @@ private:
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::IExtraMovesOffer> m_extraMovesOffer;
     Inject<contracts::ICoreProgress> m_progress;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IEventQuery> m_eventQuery;

@@ -140,8 +140,7 @@ void PlayerState::AddGameMode(Block& block) {
 
     bool isExpertMode = mode == LevelType::ExpertMode;
     auto run = isExpertMode ? GetExpertModeRunPosition() : RunPosition();
-    auto name =
-        isExpertMode ? m_coreManager->GetLevelNameByNumber(run.level) : m_nimbraPeakManager->GetCurrentLevelName();
+    auto name = isExpertMode ? m_levels->GetLevelNameByNumber(run.level) : m_nimbraPeakManager->GetCurrentLevelName();
     block.Add("event_level_name", name.empty() ? EmptyString : name);
     block.Add("event_level_index",
               mode == LevelType::NimbraPeak ? m_nimbraPeakManager->CurrentEventLevelCount() : run.position);

@@ -10,9 +10,10 @@ class IAgeRestrictions;
 class IChargedBoosterAnalytics;
 class IClientOperationManager;
 class IDailyRewardsController;
+class IEventHubAnalyticsSource;
 class IExpertModeAnalytics;
 class ILeagueAnalytics;
-class IEventHubAnalyticsSource;
+class ILevelLibrary;
 class IOsprinServiceServiceLocator;
 class IPhotoshootAnalytics;
 class IPiggyBankAnalytics;
@@ -52,6 +53,7 @@ private:
 
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ILevelLibrary> m_levels;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
     Inject<contracts::INimbraPeakManager> m_nimbraPeakManager;
     Inject<contracts::IGameModeService> m_gameModeService;

@@ -1,7 +1,6 @@
 // CoreManagerBase: what the meta game and the puzzle both know of the level that is played.
 #pragma once
 #include "engine/core/Container.h"
-#include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LevelEnums.h"
 #include "shared/Forward.h"
 
@@ -11,11 +10,8 @@ class CoreManagerBase : public Object {
 public:
     int CurrentLevelNumber();  // The number belongs to the active game mode.
     int GetLastCompletedLevelAttemptCount();
-    virtual records::PreLevelBoosterID GetAdButtonBoosterType() = 0;
-    virtual void OnLevelStartMoveLimitReached() = 0;  // After so many moves, the attempt counts.
 
     int ExpertModeLevelNumber = 0;
-    bool IsAdButtonBoosterActivated = false;  // It was earned for the next level.
     bool IsSuperBombActive = false;
 
 protected:

@@ -1,4 +1,5 @@
-// The puzzle as the meta game sees it: loading levels, questions about the one that runs, its boosters and its moves.
+// The puzzle as the meta game sees it: the level that runs or is loaded, what is taken into it, and the levels there
+// are.
 #pragma once
 #include <optional>
 #include <string>
@@ -63,16 +64,29 @@ public:
     virtual bool FindLevelGoalsFromLevelData(const Ref<ILoadedLevelInfo>& levelInfo, const std::string& debugInfo) = 0;
 
     // --- before and during play
-    virtual void SetPreLevelBooster(records::PreLevelBoosterID preLevelBoosterId, bool selected, bool unlimited) = 0;
-    virtual void ClearPreLevelBoosters(bool consumePreLevelBoosters) = 0;
     virtual void SetOriginScreenToMapOrSeamlessFlow() = 0;
     virtual void OpenIntroCutscene(Action<> onClose) = 0;
-    virtual int GetPlusMovesAmount() = 0;  // The extra moves that are offered when none are left.
-    virtual int GetPlusMovesAmount(int baseMoves) = 0;
     virtual void ApplyBoosterModifier(float width, float bomb) = 0;
     virtual void AdjustSpawnDefinitions(records::SpawnDefinitionsAdjustType adjustType) = 0;
+};
 
-    // --- the levels there are
+class IPreLevelChoice {  // The boosters that the player takes into the next level.
+public:
+    virtual ~IPreLevelChoice() = default;
+    virtual void SetPreLevelBooster(records::PreLevelBoosterID id, bool selected, bool unlimited) = 0;
+    virtual void ClearPreLevelBoosters(bool consumePreLevelBoosters) = 0;
+};
+
+class IExtraMovesOffer {
+public:
+    virtual ~IExtraMovesOffer() = default;
+    // Returns how many moves are offered when none are left.
+    virtual int GetPlusMovesAmount(int baseMoves) = 0;
+};
+
+class ILevelLibrary {  // The levels there are.
+public:
+    virtual ~ILevelLibrary() = default;
     virtual int TotalLevelCount() = 0;
     virtual int TotalLevelCount(records::LevelContentType contentType) = 0;
     virtual Task<int> TotalAvailableLevelCountAsync(records::LevelContentType contentType) = 0;

@@ -108,13 +108,7 @@ TEST_F(ServiceBasesTest, ATeamCountsOnceThePlayerIsInIt) {
 }
 
 TEST_F(ServiceBasesTest, TheLevelNumberIsThatOfTheGameMode) {
-    struct Core : CoreManagerBase {
-        records::PreLevelBoosterID GetAdButtonBoosterType() override { return {}; }
-
-        void OnLevelStartMoveLimitReached() override {}
-    };
-
-    auto core = services->Create<Core>();
+    auto core = services->Create<CoreManagerBase>();
     services->Resolve<contracts::ICoreProgress>()->SetCurrentLevelNumber(7);
     core->ExpertModeLevelNumber = 30;
     EXPECT_EQ(core->CurrentLevelNumber(), 7);

@@ -214,7 +214,7 @@ private:
     }
 
     void Attempt(Day& today) {
-        bool hasWonAll = m_game.NextLevel() > m_game.Service<contracts::ICoreManager>()->TotalLevelCount();
+        bool hasWonAll = m_game.NextLevel() > m_game.Service<contracts::ILevelLibrary>()->TotalLevelCount();
         if (hasWonAll && !m_game.Service<contracts::INimbraPeakManager>()->IsParticipatingInEvent()) {
             m_game.GoHome();
             m_game.SetNextLevel(FIRST_REPEATED_LEVEL);

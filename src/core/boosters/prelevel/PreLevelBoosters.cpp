@@ -4,7 +4,8 @@
 #include "core/boosters/ball/BoosterBall.h"
 #include "core/boosters/effects/ParticleManager.h"
 #include "core/boosters/prelevel/PreLevelHatchlings.h"
-#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/PreLevelChoice.h"
+#include "core/level/root/TevikLevel.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/spawn/SpawnableSpawner.h"
@@ -88,8 +89,8 @@ Routine PreLevelBoosters::SpawnPreLevelBoosters(bool transitionsSkipped, int cou
     constexpr float LONGEST_WAIT_FOR_ROOM = 4;  // Seconds. Some levels never have that many loose bubbles.
     constexpr int SPELL_MATCH_COUNT = 10;
     m_preLevelBoostersSpawnComplete = false;
-    count += static_cast<int>(m_coreManager->SelectedPreLevelBoosters().Size());
-    if (m_coreManager->IsAdButtonBoosterActivated || m_brandedSpellManager->IsActive()) ++count;
+    count += static_cast<int>(m_preLevelChoice->SelectedPreLevelBoosters().Size());
+    if (m_preLevelChoice->IsAdButtonBoosterActivated || m_brandedSpellManager->IsActive()) ++count;
     double deadline = Time::Now() + LONGEST_WAIT_FOR_ROOM;
     while (!HasEnoughConvenientMatchablesForSpawningBoosters(count) && Time::Now() < deadline) co_await Frames();
     co_await Seconds(transitionsSkipped ? m_delayAfterSkipTransition : m_delayAfterNormalTransition);
@@ -98,8 +99,8 @@ Routine PreLevelBoosters::SpawnPreLevelBoosters(bool transitionsSkipped, int cou
     if (!m_level->IsLevelRunning()) co_return;
     if (m_brandedSpellManager->IsActive())
         Place(BlastFlag::Circle, SPELL_MATCH_COUNT, GetNextSpawnLocation(), /*isBrandedSpell=*/true);
-    if (m_coreManager->IsAdButtonBoosterActivated) {
-        if (PlaceAdBooster()) m_coreManager->UseAdButtonBooster();
+    if (m_preLevelChoice->IsAdButtonBoosterActivated) {
+        if (PlaceAdBooster()) m_preLevelChoice->UseAdButtonBooster();
         co_await Seconds(m_delayBetweenBoosters);
     }
     m_preLevelBoostersSpawnComplete = true;
@@ -108,20 +109,20 @@ Routine PreLevelBoosters::SpawnPreLevelBoosters(bool transitionsSkipped, int cou
 // A booster that is not placed, or that has to drop in because no place is free, costs the player nothing.
 Routine PreLevelBoosters::PlaceSelectedBoosters() {
     constexpr int DEFAULT_MATCH_COUNT = 6;
-    auto selection = m_coreManager->SelectedPreLevelBoosters();
+    auto selection = m_preLevelChoice->SelectedPreLevelBoosters();
     for (auto& [id, booster] : selection) {
         if (booster.Type == BlastFlag::None) booster = {BlastOf(id), DEFAULT_MATCH_COUNT};
         bool isRunning = m_level->IsLevelRunning();
         auto free = isRunning ? FindFreePosition() : std::nullopt;
         bool isPlaced = isRunning && Place(booster.Type, booster.MatchCount,
                                            free ? *free : m_level->Spawner()->GetSpawnPosition(1, 0));
-        if (!isPlaced || !free) m_coreManager->SelectedPreLevelBoosters().Remove(id);
+        if (!isPlaced || !free) m_preLevelChoice->SelectedPreLevelBoosters().Remove(id);
         if (isRunning) co_await Seconds(m_delayBetweenBoosters);
     }
 }
 
 bool PreLevelBoosters::PlaceAdBooster() {
-    auto id = m_coreManager->GetAdButtonBoosterType();
+    auto id = m_preLevelChoice->GetAdButtonBoosterType();
     return Place(BlastOf(id), m_gameParameters->GetPreLevelBoosterSizeAsMatchSize(id), GetNextSpawnLocation());
 }
 

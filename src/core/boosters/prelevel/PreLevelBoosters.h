@@ -8,7 +8,7 @@
 #include "shared/Forward.h"
 
 namespace game::level {
-class CoreManager;
+class PreLevelChoice;
 class TevikLevel;
 }  // namespace game::level
 
@@ -70,7 +70,7 @@ private:
     Ref<ParticleSystem> m_streakParticles, m_preLevelBoosterParticles;
     Ref<PreLevelHatchlings> m_preLevelHatchlings;
 
-    Inject<level::CoreManager> m_coreManager;
+    Inject<level::PreLevelChoice> m_preLevelChoice;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::IBrandedSpellManager> m_brandedSpellManager;
     Inject<contracts::IWinStreakEventManager> m_winStreakEventManager;

@@ -7,6 +7,7 @@
 #include "core/hud/widgets/ExtraMovesFloater.h"
 #include "core/hud/widgets/MovesInfo.h"
 #include "core/level/facade/CoreManager.h"
+#include "core/level/facade/OutOfMovesFlow.h"
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
 #include "engine/scene/Assets.h"
@@ -226,7 +227,7 @@ void LossAversionFlowHandler::SendAnalytics(LossAversionPlayerAction playerActio
                                  {"popup_order", std::to_string(m_lossAversionShownAmount)}};
     if (auto popup = m_parentPopup.As<OutOfMovesPopup>()) {
         auto offer = popup->GetExtraMovesData();
-        int earlierOffers = m_coreManager->ExtraMovesPurchasesThisAttempt() + m_coreManager->ExtraMovesAdShownCount();
+        int earlierOffers = m_outOfMoves->ExtraMovesPurchasesThisAttempt() + m_outOfMoves->ExtraMovesAdShownCount();
         fields["popup_extra_moves_amount"] = std::to_string(offer.NumberExtraMoves);
         fields["popup_extra_moves_cost"] = std::to_string(offer.CostExtraMoves);
         fields["popup_flow_order"] = std::to_string(earlierOffers + 1);

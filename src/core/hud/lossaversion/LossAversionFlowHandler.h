@@ -12,7 +12,8 @@ class ILossAversionPanel;
 
 namespace game::level {
 class CoreManager;
-}
+class OutOfMovesFlow;
+}  // namespace game::level
 
 namespace game::hud {
 
@@ -62,6 +63,7 @@ private:
     Inject<contracts::IAnalyticsManager> m_analyticsManager;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<level::CoreManager> m_coreManager;
+    Inject<level::OutOfMovesFlow> m_outOfMoves;
     Inject<ILossAversionStatePriorityContext> m_priorityContext;
 
     Ref<contracts::ILossAversionPanel> m_panel;

@@ -2,27 +2,33 @@
 
 #include "core/hud/lossaversion/LossAversionFlowHandler.h"
 #include "core/level/facade/CoreManager.h"
+#include "core/level/facade/LevelLostFlow.h"
+#include "core/level/facade/OutOfMovesFlow.h"
 #include "engine/core/Game.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/LevelSignals.h"
 
 namespace game::hud {
 
-void ExitLevelPopup::AskOrLeave(const Ref<level::CoreManager>& coreManager) {
+void ExitLevelPopup::AskOrLeave(Container& services) {
+    auto coreManager = services.Resolve<level::CoreManager>();
     // The board goes on behind the popups, so the level may have been won meanwhile.
     auto isWon = [coreManager] {
         return coreManager->HasTevikLevelInstance() && coreManager->TevikLevelInstance()->IsWon();
     };
-    Action<> leave = [coreManager, isWon] {
-        if (!isWon()) coreManager->LevelFailed(/*firstEntry=*/true, records::Screens::pause);
+    Action<> leave = [lost = services.Resolve<level::LevelLostFlow>(), isWon] {
+        if (!isWon()) lost->LevelFailed(/*firstEntry=*/true, records::Screens::pause);
     };
-    if (isWon() || !coreManager->IsAttemptCounted() || !coreManager->ShouldShowLossAversion()) return leave();
+    if (isWon() || !coreManager->IsAttemptCounted() ||
+        !services.Resolve<level::OutOfMovesFlow>()->ShouldShowLossAversion())
+        return leave();
 
     auto popup = ui::PopupHost::Show<ExitLevelPopup>();
     if (coreManager->IsRewardLevel()) return popup->WarnOfRewardLevel(leave);
     auto& flow = popup->LossAversionFlowHandler();
-    flow->InitLossAversionFlow(coreManager->PlayerStats(), leave, coreManager->CurrentDifficultyLabel(),
-                               records::LossAversionState::ExitLevel);
+    flow->InitLossAversionFlow(services.Resolve<contracts::IPlayerStatistics>(), leave,
+                               coreManager->CurrentDifficultyLabel(), records::LossAversionState::ExitLevel);
     popup->Callback().Add(flow, &hud::LossAversionFlowHandler::AdvanceState);
 }
 

@@ -3,10 +3,6 @@
 #include "framework/ui/popups/CallbackPopups.h"
 #include "shared/contracts/ILevelPopups.h"
 
-namespace game::level {
-class CoreManager;
-}
-
 namespace game::hud {
 
 class LossAversionFlowHandler;
@@ -14,7 +10,7 @@ class LossAversionFlowHandler;
 class ExitLevelPopup : public ui::ButtonCallbackPopup, public contracts::IExitLevelPopup {
 public:
     // Leaves the level at once if that costs nothing, and otherwise shows this popup.
-    static void AskOrLeave(const Ref<level::CoreManager>& coreManager);
+    static void AskOrLeave(Container& services);
 
     void Describe(Fields& f) override;
     void OnAwake() override;

@@ -4,7 +4,7 @@
 #include "core/hud/lossaversion/LossAversionFlowHandler.h"
 #include "core/hud/popups/ExtraBoostersInfo.h"
 #include "core/hud/popups/OutOfMovesExtraMovesHelper.h"
-#include "core/level/facade/CoreManager.h"
+#include "core/level/facade/OutOfMovesFlow.h"
 #include "engine/core/Game.h"
 #include "engine/tween/ClipPlayer.h"
 #include "engine/ui/Button.h"
@@ -48,7 +48,7 @@ void OutOfMovesPopup::OnAwake() {
 
 void OutOfMovesPopup::OnEnabled() {
     Signals::Connect<InventoryCoinsChangedEvent>(this, &OutOfMovesPopup::UpdateCoinValue);
-    m_shown.CostExtraMoves = m_gameParameters->ExtraMovesPurchasePrice(m_coreManager->ExtraMovesPurchasesThisAttempt());
+    m_shown.CostExtraMoves = m_gameParameters->ExtraMovesPurchasePrice(m_outOfMoves->ExtraMovesPurchasesThisAttempt());
     for (auto& label : m_plusMovesCostTexts) label->SetArgument("cost", m_shown.CostExtraMoves);
     ShowMoves(m_gameParameters->ExtraMovesPurchaseAmount());
     UpdateCoinValue();

@@ -11,7 +11,8 @@ class IAdsCrashProtectionAvailabilityHandler;
 
 namespace game::level {
 class CoreManager;
-}
+class OutOfMovesFlow;
+}  // namespace game::level
 
 namespace game::hud {
 
@@ -100,6 +101,7 @@ private:
     Inject<contracts::IAdsCrashProtectionAvailabilityHandler> m_adsCrashProtectionAvailabilityHandler;
     Inject<contracts::ITrustedTimeProvider> m_trustedTimeProvider;
     Inject<level::CoreManager> m_coreManager;
+    Inject<level::OutOfMovesFlow> m_outOfMoves;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::ILevelCompletionStatistics> m_levelCompletionStatistics;
     Inject<contracts::IOfferManager> m_offerManager;

@@ -14,6 +14,7 @@
 #include "shared/contracts/IOsprinAds.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IPlayerStatistics.h"
+#include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/sound/sessions/VideoAdRadioSession.h"
 

@@ -67,7 +67,7 @@ void PausePopup::ToggleSfx() {
 }
 
 void PausePopup::ExitLevel() {
-    OnCloseActions().push_back([core = Ref<level::CoreManager>(m_coreManager)] { ExitLevelPopup::AskOrLeave(core); });
+    OnCloseActions().push_back([services = Ref<Container>(m_container)] { ExitLevelPopup::AskOrLeave(*services); });
     Close();
 }
 

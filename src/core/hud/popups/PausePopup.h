@@ -34,6 +34,7 @@ private:
     Ref<ui::AccessibilityToggles> m_accessibilityToggle;
     Ref<ui::SocialConnectButton> m_socialConnectButton;
     Ref<Entity> m_background, m_socialConnectContainer;
+    Inject<Container> m_container;
     Inject<level::CoreManager> m_coreManager;
     Inject<contracts::ISocialConnectManagerBase> m_socialConnectManager;
     Inject<contracts::IAudioSettingsService> m_audioSettings;

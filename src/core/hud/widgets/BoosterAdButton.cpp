@@ -1,6 +1,7 @@
 #include "core/hud/widgets/BoosterAdButton.h"
 
 #include "audio/radio/RadioChannel.h"
+#include "core/level/facade/PreLevelChoice.h"
 #include "engine/core/Game.h"
 #include "engine/puppet/Puppet.h"
 #include "engine/tween/Tween.h"
@@ -8,7 +9,6 @@
 #include "engine/ui/Image.h"
 #include "framework/data/StoredFields.h"
 #include "framework/ui/popups/Popup.h"
-#include "shared/bases/CoreManagerBase.h"
 #include "shared/contracts/IBoosters.h"
 #include "shared/contracts/IEvent.h"
 #include "shared/contracts/IEventQuery.h"
@@ -107,15 +107,15 @@ void BoosterAdButton::OnAwake() {
     if (!IsOffered()) return Owner()->SetActive(false);
     m_levelSummaryAnalyticsHandler->SetAdButtonBoosterSeen(
         ConfiguredMode() == Mode::Mystery ? MYSTERY_SEEN_VALUE
-                                          : static_cast<int>(m_coreManager->GetAdButtonBoosterType()));
-    if (!m_coreManager->IsAdButtonBoosterActivated) m_buttonImage->Owner()->SetLocalScale(0);
+                                          : static_cast<int>(m_preLevelChoice->GetAdButtonBoosterType()));
+    if (!m_preLevelChoice->IsAdButtonBoosterActivated) m_buttonImage->Owner()->SetLocalScale(0);
     OnPopupAppeared({this, &BoosterAdButton::StartPopIn});
 }
 
 void BoosterAdButton::OnStart() {
     SetBoosterSpriteFromSkin();
-    ShowLook(m_coreManager->IsAdButtonBoosterActivated);
-    if (m_coreManager->IsAdButtonBoosterActivated) return PlaceRowAtOnce();
+    ShowLook(m_preLevelChoice->IsAdButtonBoosterActivated);
+    if (m_preLevelChoice->IsAdButtonBoosterActivated) return PlaceRowAtOnce();
     m_osprinServices->OsprinAds()->AdsPlacementShown(Placement());
     MoveRowAside();
 }
@@ -130,7 +130,7 @@ bool BoosterAdButton::IsOffered() const {
     if (ConfiguredMode() == Mode::Disabled) return false;
     if (m_coreProgress->CurrentSagaLevel() < m_gameParameters->Data()->PreLevelBoosterAdButtonSagaUnlock) return false;
     auto ads = m_osprinServices->OsprinAds();
-    if (!m_coreManager->IsAdButtonBoosterActivated && !(ads && ads->IsAdsReady(Placement()))) return false;
+    if (!m_preLevelChoice->IsAdButtonBoosterActivated && !(ads && ads->IsAdsReady(Placement()))) return false;
     return !(m_brandedSpellManager->IsActive() &&
              Owner()->Parent()->FindInChildren<BoosterBrandedSpellButton>(Include::Inactive));
 }
@@ -141,7 +141,7 @@ bool BoosterAdButton::IsSuperBombActive() const {
 }
 
 void BoosterAdButton::StartPopIn() {
-    if (!m_coreManager->IsAdButtonBoosterActivated) StartRoutine(PopIn());
+    if (!m_preLevelChoice->IsAdButtonBoosterActivated) StartRoutine(PopIn());
 }
 
 Routine BoosterAdButton::PopIn() {
@@ -156,7 +156,7 @@ Routine BoosterAdButton::PopIn() {
 }
 
 void BoosterAdButton::SetBoosterSpriteFromSkin() {
-    auto booster = m_coreManager->GetAdButtonBoosterType();
+    auto booster = m_preLevelChoice->GetAdButtonBoosterType();
     m_boosterAnimation->SetData(m_boosterSkinHandler->GetBoosterSkeletalAnimation(ToString(booster)));
     m_boosterAnimation->Owner()->SetLocalScale(booster == PreLevelBoosterID::Booster3 ? 0.3f : 0.35f);
 }
@@ -183,7 +183,7 @@ void BoosterAdButton::PlayBoosterAnimation(bool isSelected) {
         {PreLevelBoosterID::Booster2, {"Total_Static_Prelevel_Popup2", "Activated_PrelevelPopUp02"}},
         {PreLevelBoosterID::Booster3, {"Total_Static_PreLevelBooster2", "Activated_PrelevelPopUp05"}}};
     constexpr Animations SUPER_BOMB = {"Total_Static_PreLevelPopup", "Activated_PreLevelPopup03"};
-    auto booster = m_coreManager->GetAdButtonBoosterType();
+    auto booster = m_preLevelChoice->GetAdButtonBoosterType();
     if (!BY_BOOSTER.contains(booster)) return;
     auto animations =
         booster == PreLevelBoosterID::Booster3 && IsSuperBombActive() ? SUPER_BOMB : BY_BOOSTER.at(booster);
@@ -191,7 +191,7 @@ void BoosterAdButton::PlayBoosterAnimation(bool isSelected) {
 }
 
 void BoosterAdButton::OnPressed() {
-    if (!m_coreManager->IsAdButtonBoosterActivated) {
+    if (!m_preLevelChoice->IsAdButtonBoosterActivated) {
         if (!std::exchange(m_isVideoRequested, true)) VideoRewardAsync(DestroyToken()).Forget();
     } else if (!m_alreadySelectedRoutine) {
         m_alreadySelectedRoutine = StartRoutine(AlreadySelectedFeedback());
@@ -226,13 +226,13 @@ Task<> BoosterAdButton::VideoRewardAsync(CancelToken ct) {
 
 // The booster is due even if the popup is gone when the video ends. Only the celebration needs the slot.
 Action<> BoosterAdButton::MakeRewardCallback() {
-    return
-        [self = Ref(this), core = Ref(m_coreManager), modes = Ref(m_gameModeService), writer = Ref(m_gameModeWriter)] {
-            writer->MarkModeInteraction(modes->ActiveMode());
-            core->IsAdButtonBoosterActivated = true;
-            if (self) self->CelebrateReward();
-            ReportVideoEnded(/*completed=*/true);
-        };
+    return [self = Ref(this), choice = Ref(m_preLevelChoice), modes = Ref(m_gameModeService),
+            writer = Ref(m_gameModeWriter)] {
+        writer->MarkModeInteraction(modes->ActiveMode());
+        choice->IsAdButtonBoosterActivated = true;
+        if (self) self->CelebrateReward();
+        ReportVideoEnded(/*completed=*/true);
+    };
 }
 
 void BoosterAdButton::CelebrateReward() {

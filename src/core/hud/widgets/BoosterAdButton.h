@@ -8,6 +8,10 @@ namespace game::contracts {
 class ILevelSummaryAnalyticsHandler;
 }  // namespace game::contracts
 
+namespace game::level {
+class PreLevelChoice;
+}
+
 namespace game::hud {
 
 // Once the popup has appeared, the row of boosters makes room and the slot grows in.
@@ -78,7 +82,7 @@ private:
     Ref<Entity> m_watchAdIcon, m_selectedIcon, m_freeText, m_freeBoostText;
 
     Inject<contracts::IBoosterSkinHandler> m_boosterSkinHandler;
-    Inject<bases::CoreManagerBase> m_coreManager;
+    Inject<level::PreLevelChoice> m_preLevelChoice;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::IOsprinServices> m_osprinServices;

@@ -8,6 +8,8 @@
 #include "core/level/analytics/PlusMovesTotal.h"
 #include "core/level/analytics/SingleLevelProgressionStatistics.h"
 #include "core/level/facade/CoreManager.h"
+#include "core/level/facade/OutOfMovesFlow.h"
+#include "core/level/facade/PreLevelChoice.h"
 #include "core/objects/LevelObject.h"
 #include "core/objects/Matchable.h"
 #include "core/objects/TrappedMatchable.h"
@@ -109,7 +111,7 @@ bool LevelSummaryBuilder::IsVanillaAttempt() const {
     for (int i : {0, 1, 2, 3})
         if (Stat(StatType::PowerUp1Used, i) > 0) return false;
     for (int i : {0, 1, 2})
-        if (m_coreManager->PreLevelBoosterUsed(i)) return false;
+        if (m_preLevelChoice->PreLevelBoosterUsed(i)) return false;
     return Stat(StatType::MovesAcquired) < 1 && ReliefMoves() <= 0 &&
            !m_coreModifiersManager->AnyModifierAffectedDuringLevel();
 }
@@ -170,7 +172,7 @@ void LevelSummaryBuilder::AddMoves() {
     for (auto [key, stat] : COUNTS) Add(key, Stat(stat));
     Add("movesplus5_improved", Stat(StatType::BonusMovesShown) >= 1);
     Add("moves_medallion", SceneService<PlusMovesTotal>(*m_level)->TotalPossibleMovesGiven);
-    Add("extra_moves_amount", m_coreManager->GetPlusMovesAmount());
+    Add("extra_moves_amount", m_outOfMoves->GetPlusMovesAmount());
 }
 
 void LevelSummaryBuilder::AddMatches() {
@@ -201,7 +203,7 @@ void LevelSummaryBuilder::AddBoosters() {
 }
 
 void LevelSummaryBuilder::AddPreLevelBoosters() {
-    for (int i : {0, 1, 2}) Add(format("pre_booster_{}_used", i + 1), m_coreManager->PreLevelBoosterUsed(i));
+    for (int i : {0, 1, 2}) Add(format("pre_booster_{}_used", i + 1), m_preLevelChoice->PreLevelBoosterUsed(i));
     Add("pre_booster_ad_button_used", m_start.adButtonBoosterUsed);
     Add("pre_booster_ad_button_seen", m_start.adButtonBoosterSeen);
     int branded = m_brandedSpellManager->GetSpawnedBoostersCount();
@@ -238,7 +240,7 @@ void LevelSummaryBuilder::AddChainsAndStreak() {
     Add("chain_reactions_amount", m_playerStatistics->GetFlockFrenzyMadeChainCount());
     Add("chain_reactions_longest", m_playerStatistics->GetFlockFrenzyLongestChain());
 
-    auto& winStreak = *m_coreManager->WinStreakEventManagerFactoryRef();
+    auto& winStreak = *m_winStreak;
     int hatchlings = 0, streak = 0;
     if (winStreak.GetWinStreakType() == contracts::WinStreakType::HatchlingWinStreak)
         for (auto& spawn : winStreak.GetBoosterSpawnData()) hatchlings += spawn.BoosterCount;
@@ -296,8 +298,8 @@ void LevelSummaryBuilder::AddAttempt() {
     Add("consecutive_levels_completed", history->LevelsCompletedConsecutive);
     Add("consecutive_levels_completed_at_level_start", m_coreManager->ConsecutiveWinsAtLevelStart());
     Add("locks_opened", Stat(StatType::LocksOpen));
-    Add("out_of_moves_screens_seen", m_coreManager->CountOOMSeenThisAttempt());
-    Add("pinches", m_coreManager->CountPinchesThisAttempt());
+    Add("out_of_moves_screens_seen", m_outOfMoves->CountOOMSeenThisAttempt());
+    Add("pinches", m_outOfMoves->CountPinchesThisAttempt());
     Add("time_spent", static_cast<int>(std::lrint(m_level->LevelTime())));  // Halves go to the even number.
     Add("load_time", Text(m_start.loadTime, 2));
     Add("powerup_reminder_shown", m_powerupAdviceManager->ShownInCurrentLevel());

@@ -12,11 +12,14 @@ class PowerupAdviceManagerBase;
 
 namespace game::contracts {
 class IPhotoshootAnalytics;
+class IWinStreakForCore;
 }  // namespace game::contracts
 
 namespace game::level {
 
 class CoreManager;
+class OutOfMovesFlow;
+class PreLevelChoice;
 class TevikLevel;
 
 ENUM(SummaryType, full, limited)  // A limited summary belongs to an attempt that has not ended yet.
@@ -62,6 +65,9 @@ private:
     void Merge(const contracts::Parameters& values);
 
     Inject<CoreManager> m_coreManager;
+    Inject<OutOfMovesFlow> m_outOfMoves;
+    Inject<PreLevelChoice> m_preLevelChoice;
+    Inject<contracts::IWinStreakForCore> m_winStreak;
     Inject<analytics::AnalyticsManager> m_analyticsManager;
     Inject<contracts::IEventTokenInfoProvider> m_eventTokenInfoProvider;
     Inject<contracts::IPhotoshootAnalytics> m_photoshoot;

@@ -1,58 +1,49 @@
 #include "core/level/facade/CoreManager.h"
 
-#include "core/level/facade/MemoryManager.h"
+#include "core/boosters/BoosterManager.h"
+#include "core/level/facade/PreLevelChoice.h"
 #include "core/level/facade/SagaLevelSource.h"
+#include "core/objects/presentation/LevelCamera.h"
+#include "core/rules/goals/LevelGoals.h"
+#include "core/rules/spawn/SpawnDefinitions.h"
+#include "core/rules/spawn/SpawnSequence.h"
 #include "engine/core/Game.h"
-#include "engine/files/Files.h"
 #include "framework/runtime/StartUp.h"
+#include "shared/analytics/AnalyticsUtils.h"
+#include "shared/bases/AttemptsHistory.h"
 #include "shared/contracts/IAnalyticsManager.h"
+#include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/INimbraPeakManager.h"
-#include "shared/contracts/IOsprinAssets.h"
-#include "shared/contracts/IOsprinServices.h"
+#include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/contracts/IUserPrefs.h"
+#include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/LoadedLevelInfo.h"
+#include "shared/contracts/signals/MetaSignals.h"
 #include "shared/difficulty/GameModeLevelSources.h"
-#include "shared/parameters/BuildConfig.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/services/LevelPackDownloader.h"
 
 namespace game::level {
 
 using namespace contracts;
-using parameters::ProjectConstants;
-using records::LevelContentType;
+using records::ItemType;
 using records::LevelType;
-
-constexpr const char* REMOVED_LEGACY_FILES = "RemovedLegacyLevelFiles";
-static const std::string LEGACY_FILES[] = {"Levels.zip", "Levels.json", "LevelGroups.json"};
-static const std::vector<std::string> REQUIRED_ASSETS = {CoreLevelLoader::LEVEL_PACK_META_FILE,
-                                                         "LevelCheckpointsZip.zip"};
 
 // --- start-up
 
 void CoreManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
     if (m_isInit) return;
     m_lifeTime = CancelSource();
-    ResetAdButtonBooster();
+    m_preLevelChoice->ResetAdButtonBooster();
     m_subscriptions.Add(Signals::Connect<LoadCoreLevelEvent>(this, &CoreManager::LoadSagaLevel));
     m_subscriptions.Add(Signals::Connect<LoadNimbraPeakLevelEvent>(this, &CoreManager::LoadNimbraPeakLevel));
     m_subscriptions.Add(Signals::Connect<LoadExpertModeLevelEvent>(this, &CoreManager::LoadExpertModeLevel));
     m_subscriptions.Add(Signals::Connect<LoadMetaSceneEvent>(this, &CoreManager::OnLoadMetaScene));
 
-    m_coreLevelLoader = New<CoreLevelLoader>(Ref<ILevelLoaderHost>(this), m_osprinServices);
     auto sources = m_container->ResolveAll<IGameModeLevelSource>();
     sources.push_back(New<SagaLevelSource>(this, m_coreProgress, m_popups));
     m_levelSources = New<difficulty::GameModeLevelSources>(std::move(sources));
-    m_levelPackDownloader =
-        New<services::LevelPackDownloader>(m_osprinServices, m_userPrefs, CoreLevelLoader::LEVEL_PACK_PREFIX);
-    m_memoryManager = New<MemoryManager>(m_gameParameters->Data()->MemoryManagerEnabled);
-
-    if (!m_userPrefs->HasString(REMOVED_LEGACY_FILES)) RemoveLegacyLevelFiles();
-    AddBuiltInLevelContent();
-    AddOsprinLevelContent();
-    OnOsprinLogin();
+    m_library->Open(m_lifeTime.Token());
     m_isInit = true;
     if (onComplete) onComplete(Ref<runtime::IInitializable>(this));
 }
@@ -60,13 +51,10 @@ void CoreManager::Init(Action<Ref<runtime::IInitializable>> onComplete) {
 void CoreManager::BeforeReset() { m_lifeTime.Cancel(); }
 
 void CoreManager::Reset() {
-    if (m_osprinServices) m_osprinServices->OnLogin().Remove(this, &CoreManager::OnOsprinLogin);
     m_subscriptions.Clear();
-    m_coreLevelLoader = nullptr;
+    if (m_library) m_library->Close();
     m_levelSources = nullptr;
     m_isInit = m_isLoadingLevel = false;
-    if (m_levelPackDownloader) m_levelPackDownloader->Dispose();
-    m_levelPackDownloader = nullptr;
 }
 
 void CoreManager::Dispose() {
@@ -74,170 +62,157 @@ void CoreManager::Dispose() {
     Reset();
 }
 
-void CoreManager::RemoveLegacyLevelFiles() {
-    auto folder = m_userAccount->GetUserDataPath(m_userPrefs->GetUserId());
-    bool removed = true;
-    for (auto& name : LEGACY_FILES) removed &= static_cast<bool>(Files::Delete(folder + "/" + name));
-    if (removed) m_userPrefs->SetInt(REMOVED_LEGACY_FILES, 1);  // Otherwise, the next start tries again.
+// --- the game mode that the level belongs to
+
+Ref<IGameModeLevelSource> CoreManager::LevelSourceOf(LevelType mode) const {
+    return m_levelSources ? m_levelSources->For(mode) : nullptr;
 }
 
-void CoreManager::AddBuiltInLevelContent() {
-    m_coreLevelLoader
-        ->AddNewContentPathAsync(LevelContentType::BuiltIn, CoreLevelLoader::BuiltInContentPath(), m_lifeTime.Token(),
-                                 /*setAsDefault=*/false)
-        .Forget();
+Ref<IGameModeLevelSource> CoreManager::ActiveLevelSource() {
+    auto source = LevelSourceOf(m_gameModeService->ActiveMode());
+    return source ? source : LevelSourceOf(LevelType::Saga);
 }
 
-void CoreManager::AddOsprinLevelContent() {
-    auto folder = m_userPrefs->GetString(KeyOsprinAssetFolder);
-    if (folder.empty()) return;
-    m_coreLevelLoader
-        ->AddNewContentPathAsync(LevelContentType::OsprinAssets, folder, m_lifeTime.Token(),
-                                 m_userPrefs->GetBool(KeyOsprinLevelContentCacheIsValid))
-        .Forget();
+Ref<IGameModeLevelSource> CoreManager::SourceOfThisLevel() {
+    return m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
 }
 
-// --- downloads
+// --- questions about the level
 
-void CoreManager::OnOsprinLogin() {
-    m_osprinServices->OnLogin().Remove(this, &CoreManager::OnOsprinLogin);
-    if (!m_osprinServices->IsLoggedIn()) {
-        m_osprinServices->OnLogin().Add(this, &CoreManager::OnOsprinLogin);
-        return;
+Ref<LoadedLevelInfo> CoreManager::LoadedLevel() const {
+    return LevelLoader() ? LevelLoader()->CurrentLoadedLevel() : nullptr;
+}
+
+CoreManager::LoadedInfo CoreManager::LoadedLevelInfo() { return LoadedLevel(); }
+
+void CoreManager::SetCurrentLoadedLevelInfo(const LoadedInfo& info) {
+    LevelLoader()->SetCurrentLoadedLevel(info.As<contracts::LoadedLevelInfo>());
+}
+
+void CoreManager::ResetLevelLoaded() { SetCurrentLoadedLevelInfo(nullptr); }
+
+std::optional<int> CoreManager::CurrentDifficulty() {
+    auto loaded = LoadedLevel();
+    return loaded ? std::optional(loaded->Difficulty()) : std::nullopt;
+}
+
+std::optional<int> CoreManager::TotalDynamicMoves() {
+    auto loaded = LoadedLevel();
+    return loaded ? std::optional(loaded->TotalDynamicMoves()) : std::nullopt;
+}
+
+int CoreManager::MovesAmount() {
+    auto goals = GoalData();
+    return goals ? goals->MovesAmount : 0;
+}
+
+Ref<records::LevelGoalsData> CoreManager::GoalData() {
+    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
+    return goals ? goals->Data() : nullptr;
+}
+
+Ref<LevelGoalsDataRuntime> CoreManager::GoalProgress() {
+    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
+    return goals ? goals->Progress() : nullptr;
+}
+
+int CoreManager::InitialMovesCount() {
+    auto progress = GoalProgress();
+    return progress ? progress->InitialMovesAmount() : 0;
+}
+
+int CoreManager::LevelGoalProgressMoves() {
+    auto progress = GoalProgress();
+    return progress ? progress->MovesAmount() : 0;
+}
+
+records::DifficultyLabelType CoreManager::CurrentDifficultyLabel() {
+    auto goals = GoalData();
+    if (!goals) throw NullReferenceError("TevikLevelInstance is null");
+    return goals->DifficultyLabel;
+}
+
+std::optional<records::CoreLevelAnalyticsData> CoreManager::GetCoreLevelAnalytics() {
+    auto loaded = LoadedLevel();
+    auto goals = loaded && loaded->LevelData ? loaded->LevelData->LevelGoalData() : nullptr;
+    if (!goals) return {};
+    auto camera = loaded->LevelData->LevelCameraData();
+    return records::CoreLevelAnalyticsData{
+        .DifficultyTarget = goals->Difficulty,
+        .AnalyticsDifficultyLabel = goals->GetAnalyticsDifficultyLabel(),
+        .LevelVersion = loaded->LevelVersion(),
+        .CameraWaypointsCount = camera ? static_cast<int>(camera->Waypoints.size()) : 0,
+        .LevelTag = loaded->LevelTag};
+}
+
+std::string CoreManager::LastLoadedLevelName() { return LevelLoader() ? LevelLoader()->LastLoadedLevelName() : ""; }
+
+Ref<CoreManager::SingleGoal> CoreManager::GetRewardGoal() {
+    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
+    return goals ? goals->GetRewardGoal() : nullptr;
+}
+
+int CoreManager::GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal) {
+    if (!goal) return 0;
+    int nuggetsForCoin = std::max(1, m_rewardManager->GetNuggetToCoinConversionRate());
+    return static_cast<int>(std::ceil(static_cast<double>(goal->Amount) / nuggetsForCoin));
+}
+
+bool CoreManager::IsAttemptCounted() {
+    return m_playerStatistics->GetAttemptsHistory()->GetLevelMovesSpend(CurrentLevelNumber()) >=
+           m_gameParameters->Data()->ClearFirstTryEventMovesLimit;
+}
+
+contracts::LevelCompleted CoreManager::GetLevelCompletedData(int collectedRewardCount, bool completed) {
+    auto loaded = LoadedLevel();
+    auto progress = GoalProgress();
+    auto mode = CurrentLevelType();
+    return {.LevelName = loaded ? loaded->LevelName : "",
+            .CurrentLevel = m_coreProgress->CurrentLevelNumber(),
+            .MoveCount = MovesAmount(),
+            .RemainingMoves = progress ? progress->MovesLeft() : 0,
+            .TimeSpent = m_tevikLevelInstance->TimeSpentInLevel(),
+            .Mode = mode,
+            .CurrentNimbraPeakLevel = m_nimbraPeakManager->GetCurrentLevelNumber(),
+            .CurrentExpertModeLevel = mode == LevelType::ExpertMode ? ExpertModeLevelNumber : 0,
+            .IsRewardLevel = IsRewardLevel(),
+            .IsCompleted = completed,
+            .CollectedCoins = collectedRewardCount,
+            .ConsideredAsAttempt = IsAttemptCounted()};
+}
+
+void CoreManager::SendItemUseAnalytics(ItemType type, const std::string& itemId) {
+    auto progress = GoalProgress();
+    m_analyticsManager->SendItemUseAnalytics({.ItemType = type,
+                                              .ItemID = itemId,
+                                              .ObjectiveCleared = GetObjectiveClearedAnalytics(),
+                                              .MoveCount = progress ? progress->MovesLeft() : 0,
+                                              .MovesLimit = MovesAmount(),
+                                              .MovesModified = GetMovesModified(),
+                                              .Amount = 1});
+}
+
+int CoreManager::GetObjectiveClearedPercentage() {
+    auto progress = GoalProgress();
+    auto data = GoalData();
+    if (!progress || !data) return -1;
+    int starting = 0, remaining = 0;
+    for (std::size_t i = 0; i < std::min(progress->Goals().size(), data->Goals.size()); ++i) {
+        starting += data->Goals[i].Amount;
+        remaining += progress->Goals()[i]->Amount;
     }
-    int packsAhead = m_coreProgress->CurrentLevelNumber() <= 1 ? 1 : ProjectConstants::LEVEL_PACK_BUFFER_AMOUNT_DEFAULT;
-    TryDownloadLevelsAsync(m_lifeTime, {}, packsAhead, /*showDownloadConfirmation=*/false,
-                           /*removeUnmatchedAssets=*/true, /*removeUnusedAssets=*/true)
-        .Forget();
+    if (starting <= 0) return -1;
+    return 100 - RoundHalfEven(static_cast<float>(remaining) / static_cast<float>(starting) * 100);
 }
 
-Task<bool> CoreManager::TryDownloadLevelsAsync(CancelSource cts, std::vector<int> levelList,
-                                               int downloadedLevelPackAmountBuffer, bool, bool removeUnmatchedAssets,
-                                               bool removeUnusedAssets) {
-    auto ct = CancelSource::Linked({m_lifeTime.Token(), cts.Token()});
-    auto slot = co_await m_levelDownloadGate.Enter(ct.Token());
-    std::set<int> packs;
-    for (int level : levelList) packs.insert(GetLevelPackNumber(level));
-    bool all = levelList.empty() && downloadedLevelPackAmountBuffer >= ProjectConstants::MAX_LEVEL_PACKS;
-    if (levelList.empty() && !all) {
-        int current = GetLevelPackNumber(m_coreProgress->CurrentLevelNumber());
-        for (int pack = std::max(current - 1, 1); pack <= current + downloadedLevelPackAmountBuffer; ++pack)
-            packs.insert(pack);
-    }
-    bool succeeded = co_await DownloadLevels(ct.Token(), {packs.begin(), packs.end()}, all, removeUnmatchedAssets,
-                                             removeUnusedAssets);
-    SetCurrentContent(succeeded ? LevelContentType::OsprinAssets : LevelContentType::BuiltIn);
-    co_return succeeded;
+std::string CoreManager::GetObjectiveClearedAnalytics() {
+    int percentage = GetObjectiveClearedPercentage();
+    return percentage < 0 ? "" : std::to_string(percentage);
 }
 
-Task<bool> CoreManager::DownloadLevels(CancelToken ct, std::vector<int> packs, bool allAssets, bool removeUnmatched,
-                                       bool removeUnused) {
-    struct Flag {  // Levels wait while it is set.
-        bool& flag;
-
-        explicit Flag(bool& f) : flag(f) { flag = true; }
-
-        Flag(const Flag&) = delete;
-
-        ~Flag() { flag = false; }
-    } downloading(m_isDownloadingLevels);
-
-    constexpr int ATTEMPTS = 3;
-    bool complete = co_await m_levelPackDownloader->DownloadLevelPacksAsync({.Packs = packs,
-                                                                             .RequiredAssets = REQUIRED_ASSETS,
-                                                                             .AllLevelAssets = allAssets,
-                                                                             .RemoveUnmatchedAssets = removeUnmatched,
-                                                                             .RemoveUnusedAssets = removeUnused},
-                                                                            ct, ATTEMPTS);
-    ct.ThrowIfCancelled();
-    bool succeeded = complete && co_await AddDownloadedContent(ct);
-    ct.ThrowIfCancelled();
-    m_userPrefs->SetBool(KeyOsprinLevelContentCacheIsValid, succeeded);
-    Signals::Send(LevelsDownloadedEvent{succeeded});
-    co_return succeeded;
-}
-
-Task<bool> CoreManager::AddDownloadedContent(CancelToken ct) {
-    const auto& metaFile = CoreLevelLoader::LEVEL_PACK_META_FILE;
-    auto path = m_osprinServices->OsprinAssets()->Assets()->Get(metaFile).value_or("");
-    if (path.size() > metaFile.size())
-        m_userPrefs->SetString(KeyOsprinAssetFolder, path.substr(0, path.size() - metaFile.size()));
-    auto folder = m_userPrefs->GetString(KeyOsprinAssetFolder);
-    if (folder.empty()) co_return false;
-    co_await m_coreLevelLoader->AddNewContentPathAsync(LevelContentType::OsprinAssets, folder, ct,
-                                                       /*setAsDefault=*/true);
-    co_return TotalLevelCount() > 0;
-}
-
-Ref<IAssetDownloadPopup> CoreManager::ShowPopup(int64_t downloadSizeInBytes) {
-    auto popup = m_popups->Show<IAssetDownloadPopup>();
-    if (popup) popup->SetDownloadSize(static_cast<float>(downloadSizeInBytes));
-    return popup;
-}
-
-// --- the levels there are
-
-int CoreManager::TotalLevelCount() {
-    return m_coreLevelLoader ? CoreLevelLoader::GetTotalLevelCount(m_coreLevelLoader->CurrentLevelContent()) : 0;
-}
-
-int CoreManager::TotalLevelCount(LevelContentType type) {
-    return m_coreLevelLoader ? m_coreLevelLoader->TotalLevelCount(type) : 0;
-}
-
-Task<int> CoreManager::TotalAvailableLevelCountAsync(LevelContentType type) {
-    return m_coreLevelLoader->TotalAvailableLevelCountAsync(type);
-}
-
-LevelContentType CoreManager::CurrentLevelContentType() {
-    auto content = m_coreLevelLoader ? m_coreLevelLoader->CurrentLevelContent() : nullptr;
-    return content ? content->ContentType() : LevelContentType::None;
-}
-
-bool CoreManager::SetCurrentContent(LevelContentType type) {
-    return m_coreLevelLoader && m_coreLevelLoader->SetCurrentContent(type);
-}
-
-bool CoreManager::ProcessingAssets() {
-    auto content = m_coreLevelLoader ? m_coreLevelLoader->CurrentLevelContent() : nullptr;
-    return content && content->ProcessingAssets;
-}
-
-std::string CoreManager::GetLevelNameByNumber(int levelNumber) {
-    return m_coreLevelLoader ? m_coreLevelLoader->GetKnownLevelName(levelNumber) : "";
-}
-
-Task<std::string> CoreManager::ReadTextFile(std::string filePath, CancelToken ct) {
-    return m_coreLevelLoader->ReadTextFile(filePath, ct);
-}
-
-Task<bool> CoreManager::DoesFileExist(std::string filePath, CancelToken ct) {
-    return m_coreLevelLoader->DoesFileExist(filePath, ct);
-}
-
-Task<std::string> CoreManager::LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack, CancelToken ct) {
-    return m_coreLevelLoader->LoadLevelFromPack(levelPackFilePath, levelIndexInPack, ct);
-}
-
-int CoreManager::GetCurrentLevelPackNumber() { return GetLevelPackNumber(m_coreProgress->CurrentLevelNumber()); }
-
-int CoreManager::CurrentSagaLevelNumber() const { return m_coreProgress->CurrentSagaLevel(); }
-
-int CoreManager::CurrentNimbraPeakLevelNumber() const { return m_nimbraPeakManager->CurrentEventLevelCount(); }
-
-void CoreManager::OnLevelRead(const std::string& levelPath) { m_analyticsManager->SetLastLoadedLevelPath(levelPath); }
-
-// --- tags: which edition of the levels a pack comes from
-
-std::string CoreManager::GetLevelTag(const std::string& packName, bool showErrorForMissingTag) {
-    if (CurrentLevelContentType() != LevelContentType::OsprinAssets) return "BuiltIn";
-    auto tag = m_levelPackDownloader->GetLevelTag(packName);
-    if (tag.empty() && showErrorForMissingTag) LogError("Level tag not found for pack: " + packName);
-    return tag;
-}
-
-std::string CoreManager::GetLevelTagForCurrentLevel(bool showErrorForMissingTag) {
-    return GetLevelTag(GetLevelPackName(m_coreProgress->CurrentSagaLevel()), showErrorForMissingTag);
+int CoreManager::GetMovesModified() {
+    return TotalDynamicMoves().value_or(0) +
+           m_playerStatistics->GetStatCount(records::StatType::MovesAcquired, /*isTotalStat=*/false);
 }
 
 std::string CoreManager::GetCurrentLevelTagDebug() {
@@ -251,22 +226,65 @@ std::string CoreManager::GetCurrentLevelTagDebug() {
     if (!cached.empty()) return cached;
     auto source = ActiveLevelSource();
     if (auto tag = source ? source->GetLevelTagForCurrentLevel() : ""; !tag.empty()) return tag;
-    if (auto tag = GetLevelTagForCurrentLevel(false); !tag.empty()) return tag;
-    auto content = m_coreLevelLoader ? m_coreLevelLoader->CurrentLevelContent() : nullptr;
+    auto pack = CoreLevelLoader::GetLevelPackName(m_library->GetLevelPackNumber(m_coreProgress->CurrentSagaLevel()));
+    if (auto tag = m_library->GetLevelTag(pack, /*showErrorForMissingTag=*/false); !tag.empty()) return tag;
+    auto content = LevelLoader() ? LevelLoader()->CurrentLevelContent() : nullptr;
     return content ? content->LevelsMetaFile.tag : "";
 }
 
-Ref<IGameModeLevelSource> CoreManager::LevelSourceOf(LevelType mode) const {
-    return m_levelSources ? m_levelSources->For(mode) : nullptr;
+// --- help by dynamic difficulty
+
+void CoreManager::ApplyBoosterModifier(float width, float bomb) {
+    auto boosters = m_tevikLevelInstance ? m_tevikLevelInstance->Boosters() : nullptr;
+    if (!boosters) return LogError("TevikLevelInstance is null in ApplyBoosterModifier");
+    boosters->ApplyBoosterModifier(width, bomb);
 }
 
-Ref<IGameModeLevelSource> CoreManager::ActiveLevelSource() {
-    auto source = LevelSourceOf(m_gameModeService->ActiveMode());
-    return source ? source : LevelSourceOf(LevelType::Saga);
+void CoreManager::AdjustSpawnDefinitions(records::SpawnDefinitionsAdjustType adjustType) {
+    if (!m_tevikLevelInstance || !m_tevikLevelInstance->SpawnDefinitions())
+        return LogError("TevikLevelInstance is null in AdjustSpawnDefinitions");
+    rules::SpawnDefinitions::SetSequenceModifier(rules::MakeSpawnSequence(adjustType));
+}
+
+bool CoreManager::SequenceModifierFound() { return static_cast<bool>(rules::SpawnDefinitions::SequenceModifier()); }
+
+int CoreManager::ReliefMovesAdded() {
+    if (auto loaded = LoadedLevel()) return loaded->ReliefMovesAdded;
+    LogError("CurrentLoadedLevel is null in ReliefMovesAdded");
+    return 0;
+}
+
+void CoreManager::SetReliefMovesAdded(int moves) {
+    if (auto loaded = LoadedLevel())
+        loaded->ReliefMovesAdded = moves;
+    else
+        LogError("CurrentLoadedLevel is null in ReliefMovesAdded");
+}
+
+int CoreManager::CurrentScreenMatchablesCount() {
+    auto definitions = m_tevikLevelInstance ? m_tevikLevelInstance->SpawnDefinitions() : nullptr;
+    if (!definitions) {
+        LogError("TevikLevelInstance or SpawnDefinitions is null in CurrentScreenMatchablesCount");
+        return 0;
+    }
+    int screen = m_tevikLevelInstance->LevelCamera()->CurrentSpawnScreen();
+    auto& matchables = definitions->Data()->Matchables;
+    return static_cast<int>(std::count_if(matchables.begin(), matchables.end(), [&](auto& matchable) {
+        return matchable.SpawnScreen == 0 || matchable.SpawnScreen == screen;  // 0: on every screen
+    }));
+}
+
+void CoreManager::SetOriginScreenToMapOrSeamlessFlow() {
+    m_originScreen = analytics::AnalyticsUtils::AutoOpenPlayPopup ? Screens::seamless_flow : Screens::map;
+}
+
+void CoreManager::OpenIntroCutscene(Action<> onClose) {
+    Signals::Send(
+        OpenCutsceneEvent{.AnalyticsEventName = "intro_viewed", .SceneName = "IntroVideoScene", .OnClose = onClose});
 }
 
 static void InstallCoreManager(Container& c) {
-    c.Single<CoreManager, bases::CoreManagerBase, ICoreManager, ICoreSceneLifecycle, IAssetDownloadPopupProvider>();
+    c.Single<CoreManager, bases::CoreManagerBase, ICoreManager, ICoreSceneLifecycle>();
 }
 
 INSTALLER("App", InstallCoreManager);

@@ -1,5 +1,7 @@
 #include "core/level/facade/CoreManager.h"
-#include "core/level/facade/MemoryManager.h"
+#include "core/level/facade/LevelLostFlow.h"
+#include "core/level/facade/OutOfMovesFlow.h"
+#include "core/level/facade/PreLevelChoice.h"
 #include "core/level/format/LevelJson.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
@@ -7,7 +9,6 @@
 #include "engine/scene/Scene.h"
 #include "foundation/records/GameModes.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "shared/analytics/AnalyticsUtils.h"
 #include "shared/analytics/Crashlytics.h"
 #include "shared/bases/AttemptsHistory.h"
 #include "shared/bases/GameLoaderBase.h"
@@ -82,7 +83,7 @@ void CoreManager::LoadCoreLevel(const Ref<bases::LoadCoreLevel>& data, bool isRe
     if (m_popups->GetOpenedPopup<ILevelTransitionPopup>())
         LeaveForMeta();
     else
-        OutOfLives({}, {});
+        m_levelLost->OutOfLives({}, {});
 }
 
 // --- its scene
@@ -95,10 +96,7 @@ Task<> CoreManager::LoadLevelAsync(Ref<bases::LoadCoreLevel> data, bool isRetry,
     bool hasScene = false;
     try {
         m_gameModeWriter->SetActiveMode(data->levelType);
-        if (!m_gameModeService->Rules().PreLevelBoostersAllowed) {
-            m_selectedPreLevelBoosters.Clear();
-            IsAdButtonBoosterActivated = false;
-        }
+        if (!m_gameModeService->Rules().PreLevelBoostersAllowed) m_preLevelChoice->Forbid();
         if (!bases::GameLoaderBase::TakeLevelScenePreloaded()) {
             co_await CoverScreen(isRetry);
             if (ct.IsCancelled()) co_return;
@@ -157,12 +155,12 @@ Task<> CoreManager::LoadLevelDataAsync(Ref<bases::LoadCoreLevel> data) {
 
 void CoreManager::FinishLoading(bool built) {
     m_isLoadingLevel = false;
-    m_extraMovesAdShownCount = 0;
+    m_outOfMoves->BeginAttempts();
     m_consecutiveWinsAtLevelStart =
         m_playerStatistics->GetAttemptsHistory(records::LevelHistoryScope::Shared)->LevelsCompletedConsecutive;
     if (!built) {
         LogError("TODO: handle level load failed. Now logic says to abandon level.");
-        ClearPreLevelBoosters(false);
+        m_preLevelChoice->ClearPreLevelBoosters(false);
         LeaveForMeta();
     }
     Signals::Send<CoreSignals::LevelLoadingCompleted>();
@@ -206,7 +204,8 @@ Task<> CoreManager::LoadLevelInfoAsync(int loadByLevelNumber, std::vector<int> n
     try {
         int number = loadByLevelNumber >= 1 ? loadByLevelNumber : m_coreProgress->CurrentLevelNumber();
         auto info = co_await ReadLevelInfo(number, nextLevels, *m_loadLevelInfo);
-        bool isPastLastLevel = !info && number > TotalLevelCount();  // The player has won them all, which is no error.
+        bool isPastLastLevel =
+            !info && number > m_library->TotalLevelCount();  // The player has won them all, which is no error.
         bool found = !isPastLastLevel &&
                      FindLevelGoalsFromLevelData(
                          info, debugInfo + (debugInfo.empty() ? "" : " ") + "actual level " + std::to_string(number));
@@ -224,14 +223,14 @@ Task<Ref<LoadedLevelInfo>> CoreManager::ReadLevelInfo(int levelNumber, std::vect
                                                       CancelSource source) {
     constexpr int PACKS_AHEAD = parameters::ProjectConstants::LEVEL_PACK_BUFFER_AMOUNT_DEFAULT;
     auto download = [&] {
-        return TryDownloadLevelsAsync(source, nextLevels, PACKS_AHEAD, /*showDownloadConfirmation=*/false,
-                                      /*removeUnmatchedAssets=*/false, /*removeUnusedAssets=*/false);
+        return m_library->TryDownloadLevelsAsync(source, nextLevels, PACKS_AHEAD, /*showDownloadConfirmation=*/false,
+                                                 /*removeUnmatchedAssets=*/false, /*removeUnusedAssets=*/false);
     };
-    auto read = [&] { return m_coreLevelLoader->LoadLevelInfoByNumberAsync(levelNumber, source.Token()); };
+    auto read = [&] { return LevelLoader()->LoadLevelInfoByNumberAsync(levelNumber, source.Token()); };
     if (m_osprinServices->InternetReachability() != Reachability::None &&
-        CurrentLevelContentType() != records::LevelContentType::OsprinAssets)
+        m_library->CurrentLevelContentType() != records::LevelContentType::OsprinAssets)
         co_await download();
-    auto exists = [&] { return m_coreLevelLoader->HasLevelAsync(levelNumber, source.Token()); };
+    auto exists = [&] { return LevelLoader()->HasLevelAsync(levelNumber, source.Token()); };
     auto info = co_await exists() ? co_await read() : nullptr;
     if (info && !info->LevelJson.empty()) co_return info;
     co_await download();  // The level may have been published since the last download.
@@ -259,87 +258,6 @@ bool CoreManager::FindLevelGoalsFromLevelData(const LoadedInfo& levelInfo, const
     if (info->LevelData && info->LevelData->LevelGoalData()) return true;
     LogError("levelInfo.LevelData is null. Source json:\n" + (info->LevelJson.empty() ? "NULL" : info->LevelJson));
     return false;
-}
-
-// --- questions about the level
-
-Ref<LoadedLevelInfo> CoreManager::LoadedLevel() const {
-    return m_coreLevelLoader ? m_coreLevelLoader->CurrentLoadedLevel() : nullptr;
-}
-
-CoreManager::LoadedInfo CoreManager::LoadedLevelInfo() { return LoadedLevel(); }
-
-void CoreManager::SetCurrentLoadedLevelInfo(const LoadedInfo& info) {
-    m_coreLevelLoader->SetCurrentLoadedLevel(info.As<contracts::LoadedLevelInfo>());
-}
-
-void CoreManager::ResetLevelLoaded() { SetCurrentLoadedLevelInfo(nullptr); }
-
-int CoreManager::CurrentLoadedLevel() {
-    auto loaded = LoadedLevel();
-    return loaded ? loaded->LevelNumber() : -1;
-}
-
-std::optional<int> CoreManager::CurrentDifficulty() {
-    auto loaded = LoadedLevel();
-    return loaded ? std::optional(loaded->Difficulty()) : std::nullopt;
-}
-
-std::optional<int> CoreManager::TotalDynamicMoves() {
-    auto loaded = LoadedLevel();
-    return loaded ? std::optional(loaded->TotalDynamicMoves()) : std::nullopt;
-}
-
-int CoreManager::MovesAmount() {
-    auto goals = GoalData();
-    return goals ? goals->MovesAmount : 0;
-}
-
-Ref<records::LevelGoalsData> CoreManager::GoalData() {
-    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
-    return goals ? goals->Data() : nullptr;
-}
-
-Ref<LevelGoalsDataRuntime> CoreManager::GoalProgress() {
-    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
-    return goals ? goals->Progress() : nullptr;
-}
-
-int CoreManager::InitialMovesCount() {
-    auto progress = GoalProgress();
-    return progress ? progress->InitialMovesAmount() : 0;
-}
-
-int CoreManager::LevelGoalProgressMoves() {
-    auto progress = GoalProgress();
-    return progress ? progress->MovesAmount() : 0;
-}
-
-records::DifficultyLabelType CoreManager::CurrentDifficultyLabel() {
-    auto goals = GoalData();
-    if (!goals) throw NullReferenceError("TevikLevelInstance is null");
-    return goals->DifficultyLabel;
-}
-
-std::optional<records::CoreLevelAnalyticsData> CoreManager::GetCoreLevelAnalytics() {
-    auto loaded = LoadedLevel();
-    auto goals = loaded && loaded->LevelData ? loaded->LevelData->LevelGoalData() : nullptr;
-    if (!goals) return {};
-    auto camera = loaded->LevelData->LevelCameraData();
-    return records::CoreLevelAnalyticsData{
-        .DifficultyTarget = goals->Difficulty,
-        .AnalyticsDifficultyLabel = goals->GetAnalyticsDifficultyLabel(),
-        .LevelVersion = loaded->LevelVersion(),
-        .CameraWaypointsCount = camera ? static_cast<int>(camera->Waypoints.size()) : 0,
-        .LevelTag = loaded->LevelTag};
-}
-
-std::string CoreManager::LastLoadedLevelName() {
-    return m_coreLevelLoader ? m_coreLevelLoader->LastLoadedLevelName() : "";
-}
-
-void CoreManager::SetOriginScreenToMapOrSeamlessFlow() {
-    m_originScreen = analytics::AnalyticsUtils::AutoOpenPlayPopup ? Screens::seamless_flow : Screens::map;
 }
 
 }  // namespace game::level

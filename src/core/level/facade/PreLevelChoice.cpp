@@ -1,8 +1,6 @@
-#include "core/boosters/BoosterManager.h"
+#include "core/level/facade/PreLevelChoice.h"
+
 #include "core/level/facade/CoreManager.h"
-#include "core/objects/presentation/LevelCamera.h"
-#include "core/rules/spawn/SpawnDefinitions.h"
-#include "core/rules/spawn/SpawnSequence.h"
 #include "engine/core/Game.h"
 #include "foundation/records/GameModes.h"
 #include "framework/data/ListExt.h"
@@ -30,7 +28,7 @@ static BlastFlag BlastOf(records::PreLevelBoosterID id) {
     }
 }
 
-void CoreManager::SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool unlimited) {
+void PreLevelChoice::SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool unlimited) {
     if (!selected) {
         m_selectedPreLevelBoosters.Remove(id);
     } else if (m_gameModeService->Rules().PreLevelBoostersAllowed) {
@@ -39,7 +37,7 @@ void CoreManager::SetPreLevelBooster(PreLevelBoosterID id, bool selected, bool u
     }
 }
 
-void CoreManager::ClearPreLevelBoosters(bool consumePreLevelBoosters) {
+void PreLevelChoice::ClearPreLevelBoosters(bool consumePreLevelBoosters) {
     m_preLevelBoostersUsed = {};
     auto selected = std::exchange(m_selectedPreLevelBoosters, {});
     if (!consumePreLevelBoosters) return;
@@ -47,7 +45,8 @@ void CoreManager::ClearPreLevelBoosters(bool consumePreLevelBoosters) {
         auto index = static_cast<std::size_t>(id) - static_cast<std::size_t>(PreLevelBoosterID::Booster1);
         if (index < m_preLevelBoostersUsed.size()) m_preLevelBoostersUsed[index] = true;
         auto type = booster.IsUnlimited ? ItemType::Timed : ItemType::PreLevelBooster;
-        if (CoreLevelLoaded()) SendItemUseAnalytics(type, (booster.IsUnlimited ? "Unlimited" : "") + ToString(id));
+        if (m_core->CoreLevelLoaded())
+            m_core->SendItemUseAnalytics(type, (booster.IsUnlimited ? "Unlimited" : "") + ToString(id));
         if (booster.IsUnlimited) continue;
         auto result = m_inventory->ApplyInventoryOperation(type, -1, ToString(id), {});
         if (result != records::ClientOperationResult::Succeed)
@@ -56,9 +55,14 @@ void CoreManager::ClearPreLevelBoosters(bool consumePreLevelBoosters) {
     }
 }
 
+void PreLevelChoice::Forbid() {
+    m_selectedPreLevelBoosters.Clear();
+    IsAdButtonBoosterActivated = false;
+}
+
 // --- the booster that a video gives
 
-CoreManager::PreLevelBoosterID CoreManager::GetAdButtonBoosterType() {
+records::PreLevelBoosterID PreLevelChoice::GetAdButtonBoosterType() {
     using enum PreLevelBoosterID;
     if (m_adButtonBoosterType != Undefined) return m_adButtonBoosterType;
     static constexpr std::array BOOSTERS = {Booster1, Booster2, Booster3};
@@ -67,56 +71,18 @@ CoreManager::PreLevelBoosterID CoreManager::GetAdButtonBoosterType() {
     return m_adButtonBoosterType = data::ListExt::GetRandomElementWithWeights(BOOSTERS, weights);
 }
 
-void CoreManager::UseAdButtonBooster() {
+void PreLevelChoice::UseAdButtonBooster() {
     m_levelSummaryAnalyticsHandler->SetAdButtonUsed(static_cast<int>(GetAdButtonBoosterType()));
     ResetAdButtonBooster();
 }
 
-void CoreManager::ResetAdButtonBooster() {
+void PreLevelChoice::ResetAdButtonBooster() {
     IsAdButtonBoosterActivated = false;
     m_adButtonBoosterType = PreLevelBoosterID::Undefined;
 }
 
-// --- help by dynamic difficulty
+static void InstallPreLevelChoice(Container& c) { c.Single<PreLevelChoice, IPreLevelChoice>(); }
 
-void CoreManager::ApplyBoosterModifier(float width, float bomb) {
-    auto boosters = m_tevikLevelInstance ? m_tevikLevelInstance->Boosters() : nullptr;
-    if (!boosters) return LogError("TevikLevelInstance is null in ApplyBoosterModifier");
-    boosters->ApplyBoosterModifier(width, bomb);
-}
-
-void CoreManager::AdjustSpawnDefinitions(records::SpawnDefinitionsAdjustType adjustType) {
-    if (!m_tevikLevelInstance || !m_tevikLevelInstance->SpawnDefinitions())
-        return LogError("TevikLevelInstance is null in AdjustSpawnDefinitions");
-    rules::SpawnDefinitions::SetSequenceModifier(rules::MakeSpawnSequence(adjustType));
-}
-
-bool CoreManager::SequenceModifierFound() { return static_cast<bool>(rules::SpawnDefinitions::SequenceModifier()); }
-
-int CoreManager::ReliefMovesAdded() {
-    if (auto loaded = LoadedLevel()) return loaded->ReliefMovesAdded;
-    LogError("CurrentLoadedLevel is null in ReliefMovesAdded");
-    return 0;
-}
-
-void CoreManager::SetReliefMovesAdded(int moves) {
-    if (auto loaded = LoadedLevel())
-        loaded->ReliefMovesAdded = moves;
-    else
-        LogError("CurrentLoadedLevel is null in ReliefMovesAdded");
-}
-
-int CoreManager::CurrentScreenMatchablesCount() {
-    auto definitions = m_tevikLevelInstance ? m_tevikLevelInstance->SpawnDefinitions() : nullptr;
-    if (!definitions) {
-        LogError("TevikLevelInstance or SpawnDefinitions is null in CurrentScreenMatchablesCount");
-        return 0;
-    }
-    int screen = m_tevikLevelInstance->LevelCamera()->CurrentSpawnScreen();
-    auto& matchables = definitions->Data()->Matchables;
-    return static_cast<int>(std::count_if(matchables.begin(), matchables.end(), [&](auto& matchable) {
-        return matchable.SpawnScreen == 0 || matchable.SpawnScreen == screen;  // 0: on every screen
-    }));
-}
+INSTALLER("App", InstallPreLevelChoice);
 
 }  // namespace game::level

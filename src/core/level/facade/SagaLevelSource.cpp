@@ -15,7 +15,8 @@ SagaLevelSource::SagaLevelSource(const Ref<CoreManager>& coreManager, Ref<ICoreP
 
 void SagaLevelSource::LoadLevelInfo() {
     auto coreManager = m_coreManager.Lock();
-    if (m_coreProgress->CurrentLevelNumber() > coreManager->TotalLevelCount()) return;  // All levels are won.
+    if (m_coreProgress->CurrentLevelNumber() > coreManager->Library()->TotalLevelCount())
+        return;  // All levels are won.
     coreManager->LoadLevelInfoAsync(-1, {}, "CoreManager OnLoadMetaScene").Forget();
 }
 

@@ -3,6 +3,9 @@
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/powerups/PowerUpManager.h"
 #include "core/level/facade/CoreManager.h"
+#include "core/level/facade/LevelLostFlow.h"
+#include "core/level/facade/LevelWonFlow.h"
+#include "core/level/facade/OutOfMovesFlow.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/Destroyable.h"
 #include "core/objects/presentation/LevelCamera.h"
@@ -61,7 +64,7 @@ Routine TevikLevel::DelayedLevelCompleted() {
     else
         co_await RealSeconds(1);
     // A blast that was still going on may win a level that the player has given up and is already leaving.
-    if (m_coreManager && !m_isExitingLevel) m_coreManager->LevelCompleted();
+    if (m_levelWon && !m_isExitingLevel) m_levelWon->LevelCompleted();
 }
 
 // --- lost
@@ -75,13 +78,13 @@ void TevikLevel::OutOfMoves() {
 Routine TevikLevel::DelayedOutOfMoves() {
     while (PopupHost::IsPopupOpen<IPausePopup>() || PopupHost::IsPopupOpen<IExitLevelPopup>() || AreGoalItemsFlying())
         co_await Frames();
-    if (!m_levelCompleteFlowStarted && m_coreManager) m_coreManager->StartOutOfMovesFlow();
+    if (!m_levelCompleteFlowStarted && m_outOfMoves) m_outOfMoves->StartOutOfMovesFlow();
 }
 
 void TevikLevel::LevelFailed() {
     if (m_performanceMonitor) m_performanceMonitor->StopMonitoring();
     m_isLevelRunning = false;
-    if (m_coreManager) m_coreManager->LevelFailed(/*firstEntry=*/true, records::Screens::failed);
+    if (m_levelLost) m_levelLost->LevelFailed(/*firstEntry=*/true, records::Screens::failed);
 }
 
 // --- after it was won, all that is left pops; a tap ends the show

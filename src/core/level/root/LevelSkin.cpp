@@ -30,8 +30,7 @@ Ref<CoreLevelSkin> TevikLevel::GetSkinToUse(const Ref<LevelData>& levelData) {
         return seasonal;
     auto event = m_coreEventHooks ? m_coreEventHooks->GetSpecialIEventSkin() : nullptr;
     if (auto special = event ? event->LevelSkin().As<CoreLevelSkin>() : nullptr) return special;
-    auto journey = m_coreManager ? m_coreManager->JourneyManagerRef() : nullptr;
-    return journey ? journey->GetCoreSkin().As<CoreLevelSkin>() : nullptr;
+    return m_journeyManager ? m_journeyManager->GetCoreSkin().As<CoreLevelSkin>() : nullptr;
 }
 
 // --- putting it on

@@ -80,7 +80,7 @@ Routine TevikLevel::StartLevel() {
     if (m_tutorialHandler) co_await m_tutorialHandler->RunInteractiveTutorials();
     co_await HandleWinStreakEventBonuses();
     if (m_preLevelBoosters && m_coreManager) co_await m_preLevelBoosters->CreateBoosters(m_skipTransitions);
-    if (m_coreManager) m_coreManager->ClearPreLevelBoosters(/*consumePreLevelBoosters=*/true);
+    if (m_preLevelChoice) m_preLevelChoice->ClearPreLevelBoosters(/*consumePreLevelBoosters=*/true);
 }
 
 void TevikLevel::InitializeLevelComponentManagers() {
@@ -111,7 +111,7 @@ void TevikLevel::HandleBeforeLevelStart() {
         if (m_expertModeMoveCountAssistant) m_expertModeMoveCountAssistant->OnLevelGoalsInit(goals);
         Try("Start Level - Null Reference Exception in dynamic moves setup",
             [&] { HandleMoveCountModifiersBeforeLevelStart(); });
-        if (auto& modifiers = m_coreManager->CoreModifiersManager()) modifiers->ApplyCoreModifiers();
+        if (m_coreModifiersManager) m_coreModifiersManager->ApplyCoreModifiers();
         if (m_winStreakMoveCountAssistant) m_winStreakMoveCountAssistant->OnLevelGoalsInit(goals);
     });
 }
@@ -226,8 +226,8 @@ Routine TevikLevel::ShowBonusLevelConversionRateForAWhile() {
 }
 
 void TevikLevel::ShowBonusLevelConversionRate(bool show) {
-    if (!m_bonusLevelConversionInformation || !m_coreManager || !m_coreManager->RewardManager()) return;
-    int rate = m_coreManager->RewardManager()->GetNuggetToCoinConversionRate();
+    if (!m_bonusLevelConversionInformation || !m_rewardManager) return;
+    int rate = m_rewardManager->GetNuggetToCoinConversionRate();
     m_bonusLevelConversionInformation->SetActive(true);
     if (auto label = m_bonusLevelConversionInformation->FindInChildren<RichText>(Include::Inactive))
         label->SetText(std::to_string(rate) + " : 1");

@@ -23,10 +23,12 @@ class PowerUpManager;
 }  // namespace game::boosters
 
 namespace game::contracts {
+class IJourneyManagerForCore;
 class ILegacyDifficultyManagerForCore;
 class ILevelStartAnalytics;
 class ILevelSummaryAnalyticsHandler;
 class IPerformanceMonitor;
+class IPreLevelChoice;
 }  // namespace game::contracts
 
 namespace game::hud {
@@ -71,6 +73,9 @@ struct Skin;
 namespace game::level {
 
 class CoreManager;
+class LevelLostFlow;
+class LevelWonFlow;
+class OutOfMovesFlow;
 class TemplateManager;
 
 // The layers of a level, from back to front. Their sorting order is their number.
@@ -319,6 +324,13 @@ private:
 
     Inject<Container> m_container;
     Inject<CoreManager> m_coreManager;
+    Inject<LevelWonFlow> m_levelWon;
+    Inject<LevelLostFlow> m_levelLost;
+    Inject<OutOfMovesFlow> m_outOfMoves;
+    Inject<contracts::IPreLevelChoice> m_preLevelChoice;
+    Inject<contracts::IJourneyManagerForCore> m_journeyManager;
+    Inject<contracts::ICoreModifiersManagerForCore> m_coreModifiersManager;
+    Inject<contracts::IRewardManager> m_rewardManager;
     Inject<rules::LevelGoalsSuperBombMoveCountAssistant> m_superBombMoveCountAssistant;
     Inject<rules::LevelGoalsWinStreakMoveCountAssistant> m_winStreakMoveCountAssistant;
     Inject<rules::LevelGoalsExpertModeMoveCountAssistant> m_expertModeMoveCountAssistant;

@@ -14,6 +14,7 @@ class LevelGoalInfo;
 }
 
 namespace game::level {
+class OutOfMovesFlow;
 class SingleLevelProgressionStatistics;
 class TevikLevel;
 }  // namespace game::level
@@ -130,6 +131,7 @@ private:
     Ref<records::LevelGoalsData> m_levelGoalData;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
     Inject<bases::CoreManagerBase> m_coreManager;
+    Inject<level::OutOfMovesFlow> m_outOfMoves;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::INimbraPeakManager> m_nimbraPeakManager;
     Ref<level::LevelGoalsDataRuntime> m_currentGoals;

@@ -3,6 +3,7 @@
 #include "audio/Core.h"
 #include "core/boosters/BoosterManager.h"
 #include "core/level/analytics/SingleLevelProgressionStatistics.h"
+#include "core/level/facade/OutOfMovesFlow.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/rules/flyers/FlyingGoalObjectManager.h"
 #include "core/rules/goals/IngameAffirmationController.h"
@@ -75,11 +76,11 @@ Routine LevelGoals::AnnounceLastMove() {
 }
 
 void LevelGoals::TellWhenAttemptCounts() {
-    if (!m_playerStatistics || !m_gameParameters || !m_coreManager) return;
+    if (!m_playerStatistics || !m_gameParameters || !m_outOfMoves) return;
     auto history = m_playerStatistics->GetAttemptsHistory();
     int movesUsed = history->Last() ? history->Last()->MovesUsed : 0;
     if (movesUsed == m_gameParameters->Data()->ClearFirstTryEventMovesLimit)
-        m_coreManager->OnLevelStartMoveLimitReached();
+        m_outOfMoves->OnLevelStartMoveLimitReached();
 }
 
 void LevelGoals::CheckMovesThreshold() {

@@ -92,14 +92,15 @@ private:
         if (int moves = m_coreManager->TotalDynamicMoves().value_or(0); moves != 0)
             text += fmt::format("Dynamic Moves Added: {}\n", moves);
         text += fmt::format("Level Content Source: {}\nLevel Tag: {}\nCurrent Difficulty: {}\n",
-                            ToString(m_coreManager->CurrentLevelContentType()),
-                            m_coreManager->GetCurrentLevelTagDebug(), m_coreManager->CurrentDifficulty().value_or(-1));
+                            ToString(m_levels->CurrentLevelContentType()), m_coreManager->GetCurrentLevelTagDebug(),
+                            m_coreManager->CurrentDifficulty().value_or(-1));
         return text;
     }
 
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<RichText> m_coreLevelInfoLabel;
     Inject<ICoreManager> m_coreManager;
+    Inject<ILevelLibrary> m_levels;
     Inject<IAnalyticsManager> m_analytics;
     Inject<difficulty::LegacyDynamicDifficultyManager> m_legacyDifficulty;
 };
@@ -112,7 +113,7 @@ public:
         m_infoLabel = AddWideInfoLabel("Collecting info...", 2, 3);
         UpdateCoreLevelInfoLabel();
         AddLabeledNumberInputField("Next level", m_coreProgress->CurrentLevelNumber(), 1,
-                                   static_cast<float>(m_coreManager->TotalLevelCount()),
+                                   static_cast<float>(m_levels->TotalLevelCount()),
                                    [this](int level) { m_progression->SetCurrentLevelIndex(level); });
         AddLabeledNumberInputField("Player level", m_coreProgress->PlayerLevel(), 1, 999,
                                    [this](int level) { m_progression->SetPlayerLevel(level); });
@@ -143,11 +144,11 @@ private:
 
     Task<std::string> GetInfoLabelContent() {
         std::string text = fmt::format("Current Saga Level Number: {}\nLocally available Levels: {}\n",
-                                       m_coreProgress->CurrentLevelNumber(), m_coreManager->TotalLevelCount());
+                                       m_coreProgress->CurrentLevelNumber(), m_levels->TotalLevelCount());
         if (m_osprinServices->IsLoggedIn() && m_osprinServices->InternetReachability() != Reachability::None)
-            text += fmt::format(
-                "Remotely available Levels: {}\n",
-                co_await m_coreManager->TotalAvailableLevelCountAsync(records::LevelContentType::OsprinAssets));
+            text +=
+                fmt::format("Remotely available Levels: {}\n",
+                            co_await m_levels->TotalAvailableLevelCountAsync(records::LevelContentType::OsprinAssets));
         auto recommendation = m_machineLearning->GetCurrentRuleRecommendationId();
         text += fmt::format("Saga Reward Progress: {}\nPlayer Level: {}\nPlayer Xp: {}\nML Recommendation Id: {}\n",
                             m_rewardManager->CurrentSagaRewardProgress(), m_coreProgress->PlayerLevel(),
@@ -157,7 +158,7 @@ private:
 
     Ref<RichText> m_infoLabel;
     bool m_isCollecting = false;
-    Inject<ICoreManager> m_coreManager;
+    Inject<ILevelLibrary> m_levels;
     Inject<ICoreProgress> m_coreProgress;
     Inject<rewards::RewardManager> m_rewardManager;
     Inject<recommendation::MachineLearning> m_machineLearning;

@@ -62,7 +62,7 @@ void PlayButton::TrySetLevelNumber(int level) {
 bool PlayButton::HasLevelToPlay() { return Exists(m_progress->CurrentLevelNumber()); }
 
 bool PlayButton::Exists(int level) {
-    int count = m_coreManager->TotalLevelCount();
+    int count = m_levels->TotalLevelCount();
     return count == 0 || level <= count;  // The count is 0 until the levels have been listed.
 }
 

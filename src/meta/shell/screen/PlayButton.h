@@ -5,6 +5,10 @@
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 
+namespace game::contracts {
+class ILevelLibrary;
+}
+
 namespace game::shell {
 
 class PlayButtonBase : public Component, public contracts::IAutoPlayButton {
@@ -55,7 +59,7 @@ private:
     Ref<ui::LocalizedRichText> m_localizedText;
     Ref<ParticleSystem> m_levelChangeParticles;
     Inject<contracts::ICoreProgress> m_progress;
-    Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ILevelLibrary> m_levels;
 };
 
 }  // namespace game::shell

@@ -227,16 +227,16 @@ void PlayScreen::ContinueInLaunchMode(const Action<bool>& callback) {
 Task<> PlayScreen::DownloadLevelsAndEnterPeak(Action<bool> callback) {
     constexpr int PACKS_AHEAD = 5;
     CancelToken destroyed = DestroyToken();
-    co_await Settled(m_coreManager->TryDownloadLevelsAsync(CancelSource::Linked({destroyed}), {}, PACKS_AHEAD,
-                                                           /*showDownloadConfirmation=*/true,
-                                                           /*removeUnmatchedAssets=*/false,
-                                                           /*removeUnusedAssets=*/false));
+    co_await Settled(m_levels->TryDownloadLevelsAsync(CancelSource::Linked({destroyed}), {}, PACKS_AHEAD,
+                                                      /*showDownloadConfirmation=*/true,
+                                                      /*removeUnmatchedAssets=*/false,
+                                                      /*removeUnusedAssets=*/false));
     if (!destroyed.IsCancelled()) co_await Settled(m_peak->WaitForContentAsync());
     destroyed.IsCancelled() ? callback(false) : EnterPeak(callback);
 }
 
 void PlayScreen::EnterPeak(const Action<bool>& callback) {
-    bool remote = m_coreManager->CurrentLevelContentType() == records::LevelContentType::OsprinAssets;
+    bool remote = m_levels->CurrentLevelContentType() == records::LevelContentType::OsprinAssets;
     if (LaunchesPeak() && m_peak->HasLevelContentForEvent()) {  // Wherever the levels of the saga come from.
         m_peak->JoinEvent([self = Ref<PlayScreen>(this), callback](bool showPopup) {
             if (self) self->SetLevelScreenWithTransition(/*isInNimbraPeak=*/true);

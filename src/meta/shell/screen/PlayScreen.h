@@ -9,6 +9,7 @@
 
 namespace game::contracts {
 struct EventBannerUpdatedEvent;
+class ILevelLibrary;
 }  // namespace game::contracts
 
 namespace game::journey {
@@ -104,7 +105,7 @@ private:
     Ref<Entity> m_backgroundParent, m_journeyMapButton, m_progressVisualisation, m_badgeParentLeft, m_badgeParentRight;
     std::vector<Ref<Entity>> m_homeFeatures;
 
-    Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::ILevelLibrary> m_levels;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<bases::RewardManagerBase> m_rewardManager;

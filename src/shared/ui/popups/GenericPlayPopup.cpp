@@ -77,7 +77,7 @@ void GenericPlayPopup::OnEnabled() {
     m_preLevelBoosterParent->SetActive(true);
 
     SetInitialGoalState();
-    m_coreManager->ClearPreLevelBoosters(/*consumePreLevelBoosters=*/false);
+    m_preLevelChoice->ClearPreLevelBoosters(/*consumePreLevelBoosters=*/false);
     ShowEventRewardsIfAvailable();
 }
 

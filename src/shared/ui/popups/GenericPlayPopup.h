@@ -10,6 +10,7 @@
 
 namespace game::contracts {
 class IPlayPopupSuperBombIndicator;
+class IPreLevelChoice;
 class IWagerCoreEvent;
 }  // namespace game::contracts
 
@@ -119,6 +120,7 @@ private:
     Inject<bases::UserDataBase> m_userData;
     Inject<inventory::InventoryBase> m_inventory;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::IPreLevelChoice> m_preLevelChoice;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<contracts::ICoreEventHooks> m_coreEventHooks;
     Inject<contracts::IEventConfigurationProvider> m_eventConfigurationProvider;

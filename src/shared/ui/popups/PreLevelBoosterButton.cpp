@@ -84,7 +84,7 @@ void PreLevelBoosterButton::UpdateState(bool updateVisuals) {
         m_currentState = ButtonState::Unlimited;
         m_unlimitedWatch.Stop();
         m_unlimitedWatch = StartRoutine(WatchUnlimited());
-        m_coreManager->SetPreLevelBooster(m_preLevelBoosterItemID, /*selected=*/true, /*unlimited=*/true);
+        m_preLevelChoice->SetPreLevelBooster(m_preLevelBoosterItemID, /*selected=*/true, /*unlimited=*/true);
     }
     if (updateVisuals) UpdateVisuals();
     SetButtonsActions();
@@ -93,7 +93,7 @@ void PreLevelBoosterButton::UpdateState(bool updateVisuals) {
 Routine PreLevelBoosterButton::WatchUnlimited() {
     do co_await Seconds(UNLIMITED_CHECK_SECONDS);
     while (UnlimitedSecondsLeft() >= 0);
-    m_coreManager->SetPreLevelBooster(m_preLevelBoosterItemID, /*selected=*/false, /*unlimited=*/false);
+    m_preLevelChoice->SetPreLevelBooster(m_preLevelBoosterItemID, /*selected=*/false, /*unlimited=*/false);
     UpdateState(/*updateVisuals=*/true);
 }
 
@@ -112,7 +112,7 @@ void PreLevelBoosterButton::OnClicked() {
 
 void PreLevelBoosterButton::ToggleSelect() {
     bool select = m_currentState != ButtonState::Selected;
-    m_coreManager->SetPreLevelBooster(m_preLevelBoosterItemID, select, /*unlimited=*/false);
+    m_preLevelChoice->SetPreLevelBooster(m_preLevelBoosterItemID, select, /*unlimited=*/false);
     if (select)
         m_currentState = ButtonState::Selected;
     else

@@ -8,6 +8,7 @@
 
 namespace game::contracts {
 class IOutOfPreLevelBoostersPopup;
+class IPreLevelChoice;
 }  // namespace game::contracts
 
 namespace game::ui {
@@ -82,6 +83,7 @@ private:
     Inject<inventory::InventoryBase> m_inventory;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreManager> m_coreManager;
+    Inject<contracts::IPreLevelChoice> m_preLevelChoice;
     Inject<contracts::IBoosterSkinHandler> m_boosterSkinHandler;
     Inject<contracts::ICheckout> m_checkout;
     Inject<contracts::IEventQuery> m_eventQuery;

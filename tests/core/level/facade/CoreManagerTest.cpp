@@ -2,6 +2,10 @@
 
 #include "Support.h"
 #include "core/level/analytics/LevelSummaryAnalyticsHandler.h"
+#include "core/level/facade/LevelLostFlow.h"
+#include "core/level/facade/LevelWonFlow.h"
+#include "core/level/facade/OutOfMovesFlow.h"
+#include "core/level/facade/PreLevelChoice.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/scene/Assets.h"
 #include "platform/sdk/OsprinServices.h"
@@ -191,6 +195,9 @@ protected:
         services.Resolve<server::ClientOperationManager>()->Init();
         core = services.Resolve<CoreManager>();
         core->Init({});
+        outOfMoves = services.Resolve<OutOfMovesFlow>();
+        lost = services.Resolve<LevelLostFlow>();
+        choice = services.Resolve<PreLevelChoice>();
         inventory = services.Resolve<inventory::InventoryBase>();
         Signals::Connect<LoadCoreLevelEvent>(
             [this](LoadCoreLevelEvent* e) { log += e && e->IsRetry ? "retry " : "next "; });
@@ -217,7 +224,7 @@ protected:
             MoveCountEvent move{.Moves = 1, .Type = records::MoveEventType::Remove};
             move.CurrentLevel = core->CurrentLevelNumber();
             Signals::Send(std::move(move));
-            if (i == 3) core->OnLevelStartMoveLimitReached();
+            if (i == 3) outOfMoves->OnLevelStartMoveLimitReached();
         }
         log.clear();
     }
@@ -226,6 +233,9 @@ protected:
     Ref<Popups> popups = New<Popups>();
     Ref<IUserPrefs> prefs;
     Ref<CoreManager> core;
+    Ref<OutOfMovesFlow> outOfMoves;
+    Ref<LevelLostFlow> lost;
+    Ref<PreLevelChoice> choice;
     Ref<inventory::InventoryBase> inventory;
     Ref<TevikLevel> level;
     std::string log;
@@ -235,7 +245,7 @@ TEST_F(CoreManagerTest, AWonLevelGivesTheLifeBackAndLeadsToTheNext) {
     OpenLevel(4);
     EXPECT_EQ(lives->lives, 4);
     Signals::Connect<LevelCompleted>([] { throw Error("a live event is broken"); });
-    core->LevelCompleted();
+    Scenes::Services()->Resolve<LevelWonFlow>()->LevelCompleted();
     EXPECT_EQ(core->ExitScreen(), Screens::completed);
     RunFrames(2);
     EXPECT_EQ(log, "won next ");
@@ -262,7 +272,7 @@ TEST_F(CoreManagerTest, HowALevelIsLeftDependsOnWhatWasPlayed) {
         OpenLevel(c.moves, c.reward);
         listening.Dispose();
         EXPECT_EQ(counted, c.moves < 3 ? 0 : 1) << "A level with a reward goal costs no life, but its attempt counts.";
-        core->LevelFailed(true, c.exit);
+        lost->LevelFailed(true, c.exit);
         EXPECT_EQ(log, c.log) << c.moves << " moves";
         EXPECT_EQ(lives->lives, c.lives) << c.moves << " moves";
         DestroyNow(level->Owner());
@@ -285,7 +295,7 @@ TEST_F(CoreManagerTest, AnEventsPopupAfterALostLevelComesBeforeTheNextTry) {
     auto event = New<Event>();
     Scenes::Services()->Instance<ILevelEndPopup>(event.As<ILevelEndPopup>());
     OpenLevel(5);
-    core->LevelFailed(true, Screens::failed);
+    lost->LevelFailed(true, Screens::failed);
     EXPECT_EQ(log, "lost ");
     event->onComplete(true);
     EXPECT_EQ(log, "lost retry ");
@@ -303,7 +313,7 @@ TEST_F(CoreManagerTest, EachEndOfTheOfferOfLivesLeadsOnOnce) {
         log.clear();
         lives->lives = 1;
         OpenLevel(5);
-        core->LevelFailed(true, Screens::failed);
+        lost->LevelFailed(true, Screens::failed);
         auto offer = popups->last.As<OutOfLives>();
         ASSERT_TRUE(offer) << name;
         lives->lives = 1;
@@ -316,14 +326,14 @@ TEST_F(CoreManagerTest, ExtraMovesArePaidOnceAndOfferedAgainWhenNoneCame) {
     inventory->SetItemCount(ItemType::Currency, InventoryStrings::CurrencyHardCoin, 60);
     popups->outOfMoves = [] { return New<OutOfMoves>(); };
     OpenLevel(20);
-    core->StartOutOfMovesFlow();
+    outOfMoves->StartOutOfMovesFlow();
     auto first = popups->last.As<OutOfMoves>();
     first->buy();
     EXPECT_EQ(log, "+5 ");
     EXPECT_EQ(inventory->GetCoins(), 50);
     EXPECT_EQ(popups->last, first);
 
-    core->StartOutOfMovesFlow();  // This is within two seconds.
+    outOfMoves->StartOutOfMovesFlow();  // This is within two seconds.
     popups->last.As<OutOfMoves>()->buy();
     ExpectError("too frequently");
     EXPECT_EQ(log, "+5 ");
@@ -334,7 +344,7 @@ TEST_F(CoreManagerTest, ExtraMovesArePaidOnceAndOfferedAgainWhenNoneCame) {
     again->buy();
     EXPECT_EQ(log, "+5 +5 ");
 
-    core->StartOutOfMovesFlow();
+    outOfMoves->StartOutOfMovesFlow();
     popups->last.As<OutOfMoves>()->giveUp();
     EXPECT_EQ(log, "+5 +5 lost retry ");
 }
@@ -354,22 +364,22 @@ TEST_F(CoreManagerTest, ALevelThatCannotBeLoadedLeadsBackAndLeavesTheWayFree) {
 
 TEST_F(CoreManagerTest, ChosenBoostersAreUsedUpOnce) {
     inventory->SetItemCount(ItemType::PreLevelBooster, "Booster2", 2);
-    core->SetPreLevelBooster(PreLevelBoosterID::Booster1, true, true);
-    core->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, false);
-    core->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, true);  // The first choice stays.
-    core->SetPreLevelBooster(PreLevelBoosterID::Booster3, true, false);
-    core->SetPreLevelBooster(PreLevelBoosterID::Booster3, false, false);
-    EXPECT_EQ(core->SelectedPreLevelBoosters().At(PreLevelBoosterID::Booster2).Type, records::BlastFlag::FourWay);
-    core->ClearPreLevelBoosters(true);
-    EXPECT_TRUE(core->PreLevelBoosterUsed(0) && core->PreLevelBoosterUsed(1) && !core->PreLevelBoosterUsed(2));
-    core->ClearPreLevelBoosters(true);
-    EXPECT_FALSE(core->PreLevelBoosterUsed(1));
+    choice->SetPreLevelBooster(PreLevelBoosterID::Booster1, true, true);
+    choice->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, false);
+    choice->SetPreLevelBooster(PreLevelBoosterID::Booster2, true, true);  // The first choice stays.
+    choice->SetPreLevelBooster(PreLevelBoosterID::Booster3, true, false);
+    choice->SetPreLevelBooster(PreLevelBoosterID::Booster3, false, false);
+    EXPECT_EQ(choice->SelectedPreLevelBoosters().At(PreLevelBoosterID::Booster2).Type, records::BlastFlag::FourWay);
+    choice->ClearPreLevelBoosters(true);
+    EXPECT_TRUE(choice->PreLevelBoosterUsed(0) && choice->PreLevelBoosterUsed(1) && !choice->PreLevelBoosterUsed(2));
+    choice->ClearPreLevelBoosters(true);
+    EXPECT_FALSE(choice->PreLevelBoosterUsed(1));
     EXPECT_EQ(inventory->GetItemCount(ItemType::PreLevelBooster, "Booster2"), 1);
 }
 
 TEST_F(CoreManagerTest, LevelsShipWithTheGame) {
-    EXPECT_EQ(core->CurrentLevelContentType(), records::LevelContentType::BuiltIn);
-    EXPECT_GE(core->TotalLevelCount(), 10);
+    EXPECT_EQ(core->Library()->CurrentLevelContentType(), records::LevelContentType::BuiltIn);
+    EXPECT_GE(core->Library()->TotalLevelCount(), 10);
     auto info = WaitFor(core->LevelLoader()->LoadLevelInfoByNumberAsync(3, {}));
     ASSERT_TRUE(core->FindLevelGoalsFromLevelData(info, ""));
     EXPECT_EQ(core->GetCurrentLevelTagDebug(), "BuiltIn");

@@ -1,7 +1,10 @@
+#include "core/level/facade/OutOfMovesFlow.h"
+
 #include "core/boosters/prelevel/PreLevelBoosters.h"
 #include "core/hud/lossaversion/LossAversionStatePriorityContext.h"
 #include "core/hud/popups/OutOfMovesExtraMovesHelper.h"
 #include "core/level/facade/CoreManager.h"
+#include "core/level/facade/LevelLostFlow.h"
 #include "core/level/format/LevelGoalsDataRuntime.h"
 #include "engine/core/Game.h"
 #include "foundation/records/GameModes.h"
@@ -33,56 +36,30 @@ constexpr double PURCHASE_PAUSE = 2;  // The real seconds between two purchases,
 
 // --- an attempt counts, and costs a life
 
-void CoreManager::OnLevelStartMoveLimitReached() {
-    bool consume =
-        m_gameModeService->Rules().ConsumesLife && !m_lifeManager->IsUnlimitedLivesEnabled() && !IsRewardLevel();
+void OutOfMovesFlow::BeginAttempts() { m_extraMovesAdShownCount = 0; }
+
+void OutOfMovesFlow::OnLevelStartMoveLimitReached() {
+    bool consume = m_gameModeService->Rules().ConsumesLife && !m_lifeManager->IsUnlimitedLivesEnabled() &&
+                   !m_core->IsRewardLevel();
     m_countOOMSeenThisAttempt = m_extraMovesPurchasesThisAttempt = m_countPinchesThisAttempt = 0;
     m_wasLifeConsumed = consume;
     Signals::Send<LevelAttemptCounted>();
     if (!consume) return;
     m_lifeManager->ConsumeLife();
-    SendItemUseAnalytics(ItemType::Progress, InventoryStrings::LifeReward);
+    m_core->SendItemUseAnalytics(ItemType::Progress, InventoryStrings::LifeReward);
 }
 
-void CoreManager::SendItemUseAnalytics(ItemType type, const std::string& itemId) {
-    auto progress = GoalProgress();
-    m_analyticsManager->SendItemUseAnalytics({.ItemType = type,
-                                              .ItemID = itemId,
-                                              .ObjectiveCleared = GetObjectiveClearedAnalytics(),
-                                              .MoveCount = progress ? progress->MovesLeft() : 0,
-                                              .MovesLimit = MovesAmount(),
-                                              .MovesModified = GetMovesModified(),
-                                              .Amount = 1});
-}
-
-int CoreManager::GetObjectiveClearedPercentage() {
-    auto progress = GoalProgress();
-    auto data = GoalData();
-    if (!progress || !data) return -1;
-    int starting = 0, remaining = 0;
-    for (std::size_t i = 0; i < std::min(progress->Goals().size(), data->Goals.size()); ++i) {
-        starting += data->Goals[i].Amount;
-        remaining += progress->Goals()[i]->Amount;
-    }
-    if (starting <= 0) return -1;
-    return 100 - RoundHalfEven(static_cast<float>(remaining) / static_cast<float>(starting) * 100);
-}
-
-std::string CoreManager::GetObjectiveClearedAnalytics() {
-    int percentage = GetObjectiveClearedPercentage();
-    return percentage < 0 ? "" : std::to_string(percentage);
-}
-
-int CoreManager::GetMovesModified() {
-    return TotalDynamicMoves().value_or(0) +
-           m_playerStatistics->GetStatCount(records::StatType::MovesAcquired, /*isTotalStat=*/false);
+void OutOfMovesFlow::RestoreLivesIfNeeded() {
+    if (std::exchange(m_wasLifeConsumed, false))
+        m_lifeManager->AddLives(1, /*callLivesChangedEvent=*/true, /*ignoreMaxLives=*/true,
+                                /*callLivesChangedOnFloatingEvent=*/false);
 }
 
 // --- no moves left
 
-void CoreManager::StartOutOfMovesFlow() {
+void OutOfMovesFlow::StartOutOfMovesFlow() {
     Signals::Send<LevelOutOfMovesEvent>();
-    m_playerStatistics->ExtraMovesScreenStats()->OnExtraMovesShown(m_tevikLevelInstance->CurrentScreenIndex());
+    m_playerStatistics->ExtraMovesScreenStats()->OnExtraMovesShown(m_core->TevikLevelInstance()->CurrentScreenIndex());
     bool showSafetyNetAd = false;
     if (auto& chances = m_gameParameters->Data()->safetyNetAdChances; !chances.empty()) {
         int attempts =
@@ -94,33 +71,35 @@ void CoreManager::StartOutOfMovesFlow() {
     StartLossAversionFlow(showSafetyNetAd);
 }
 
-void CoreManager::StartLossAversionFlow(bool showSafetyNetAd) {
+void OutOfMovesFlow::StartLossAversionFlow(bool showSafetyNetAd) {
     ++m_countOOMSeenThisAttempt;
     int price;
     if (!CanAffordExtraMoves(price)) ++m_countPinchesThisAttempt;
     if (m_countOOMSeenThisAttempt == 1)
-        m_playerStatistics->ProcessOutOfMovesStats(CurrentLevelNumber(), CurrentLevelType(), IsRewardLevel());
+        m_playerStatistics->ProcessOutOfMovesStats(m_core->CurrentLevelNumber(), m_core->CurrentLevelType(),
+                                                   m_core->IsRewardLevel());
     OfferExtraMoves(showSafetyNetAd);
 }
 
-void CoreManager::OfferExtraMoves(bool showSafetyNetAd) {
+void OutOfMovesFlow::OfferExtraMoves(bool showSafetyNetAd) {
     auto endLevel = [this] {
-        if (m_tevikLevelInstance) m_tevikLevelInstance->LevelFailed();
+        if (auto& level = m_core->TevikLevelInstance()) level->LevelFailed();
     };
     auto popup = m_popups->Show<IOutOfMovesPopup>();
     if (!popup) return endLevel();
     popup->SelectAdPlacement(CanShowExtraMovesAd(), showSafetyNetAd);
-    int failedAttempts = m_playerStatistics->GetAttemptsHistory()->GetOutOfMovesSeen(CurrentLevelNumber());
+    int failedAttempts = m_playerStatistics->GetAttemptsHistory()->GetOutOfMovesSeen(m_core->CurrentLevelNumber());
     popup->SetupExtraMovesAsync(failedAttempts, m_extraMovesPurchasesThisAttempt, m_playerStatistics).Forget();
-    popup->SetDifficultySkin(CurrentDifficultyLabel());
+    popup->SetDifficultySkin(m_core->CurrentDifficultyLabel());
     if (popup->IsAdsButtonAvailable())
-        m_playerStatistics->ExtraMovesScreenStats()->OnExtraMovesAdsShown(m_tevikLevelInstance->CurrentScreenIndex());
+        m_playerStatistics->ExtraMovesScreenStats()->OnExtraMovesAdsShown(
+            m_core->TevikLevelInstance()->CurrentScreenIndex());
     Signals::Send(OfferBannerEvent{.ParentPopup = popup,
                                    .ScreenName = parameters::ProjectConstants::LevelFailOfferScreenName,
                                    .OfferGroup = "LevelFail"});
 
     auto flow = popup->LossAversionFlowHandler();
-    flow->InitLossAversionFlow(m_playerStatistics, endLevel, CurrentDifficultyLabel(),
+    flow->InitLossAversionFlow(m_playerStatistics, endLevel, m_core->CurrentDifficultyLabel(),
                                records::LossAversionState::OutOfMoves);
     popup->Callback1().Add([this, popup] { BuyExtraMoves(popup); });
     popup->Callback2().Add([this, popup, flow, showSafetyNetAd] {
@@ -136,7 +115,7 @@ void CoreManager::OfferExtraMoves(bool showSafetyNetAd) {
     });
 }
 
-bool CoreManager::ShouldShowLossAversion() {
+bool OutOfMovesFlow::ShouldShowLossAversion() {
     auto& rules = m_gameModeService->Rules();
     return !rules.ConsumesLife || !m_lifeManager->IsUnlimitedLivesEnabled() ||
            m_lossAversionChecker->CheckForWagerLossAversion(m_playerStatistics) ||
@@ -147,49 +126,49 @@ bool CoreManager::ShouldShowLossAversion() {
 
 // --- more moves, for coins or for a video
 
-bool CoreManager::CanAffordExtraMoves(int& price) {
+bool OutOfMovesFlow::CanAffordExtraMoves(int& price) {
     price = m_gameParameters->ExtraMovesPurchasePrice(m_extraMovesPurchasesThisAttempt);
     return m_inventory->GetCoins() >= price;
 }
 
-bool CoreManager::CanShowExtraMovesAd() {
+bool OutOfMovesFlow::CanShowExtraMovesAd() {
     int most = m_gameParameters->Data()->extraMovesAdMaxCount;
     return m_gameModeService->Rules().AdMovesAllowed && (most < 0 || m_extraMovesAdShownCount < most);
 }
 
-int CoreManager::GetPlusMovesAmount() { return GetPlusMovesAmount(m_gameParameters->ExtraMovesPurchaseAmount()); }
+int OutOfMovesFlow::GetPlusMovesAmount() { return GetPlusMovesAmount(m_gameParameters->ExtraMovesPurchaseAmount()); }
 
-int CoreManager::GetPlusMovesAmount(int baseMoves) {
+int OutOfMovesFlow::GetPlusMovesAmount(int baseMoves) {
     return hud::OutOfMovesExtraMovesHelper::TotalPlusMovesToGive(
-        m_playerStatistics->GetAttemptsHistory()->GetOutOfMovesSeen(CurrentLevelNumber()),
+        m_playerStatistics->GetAttemptsHistory()->GetOutOfMovesSeen(m_core->CurrentLevelNumber()),
         m_gameParameters->GetOutofMovesProgressionParameters(), *m_coreProgress, baseMoves,
         m_gameModeService->Rules().DynamicDifficultyModifiersAllowed);
 }
 
-bool CoreManager::PurchaseOperationThrottleAllowed() {
+bool OutOfMovesFlow::PurchaseOperationThrottleAllowed() {
     if (Time::Real() - m_lastExtraMovesPurchase < PURCHASE_PAUSE) return false;
     m_lastExtraMovesPurchase = Time::Real();
     return true;
 }
 
-void CoreManager::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
+void OutOfMovesFlow::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
     int price;
-    if (!CanAffordExtraMoves(price)) return OutOfCoins("level_movesplus5", {});
+    if (!CanAffordExtraMoves(price)) return m_levelLost->OutOfCoins("level_movesplus5", {});
     auto onAnswer = [this, popup](bool isConfirmed) {
         if (!isConfirmed) return;
         popup->LossAversionFlowHandler()->SendAnalytics(records::LossAversionPlayerAction::ExtraMovesPurchase);
-        popup->CloseWithCelebration(Action<>(this, &CoreManager::PurchaseExtraMoves), /*showFlyingMoves=*/true);
+        popup->CloseWithCelebration(Action<>(this, &OutOfMovesFlow::PurchaseExtraMoves), /*showFlyingMoves=*/true);
     };
     m_checkout->Confirm(
         New<services::PrePurchaseCoreModel>(onAnswer, std::to_string(price), GetPlusMovesAmount(), "out_of_moves"));
 }
 
-void CoreManager::PurchaseExtraMoves() {
+void OutOfMovesFlow::PurchaseExtraMoves() {
     // Its popup has closed, and without moves nothing else happens.
     if (!TryPurchaseExtraMoves()) OfferExtraMoves(false);
 }
 
-bool CoreManager::TryPurchaseExtraMoves() {
+bool OutOfMovesFlow::TryPurchaseExtraMoves() {
     if (!PurchaseOperationThrottleAllowed()) {
         LogError("Was trying to purchase extra moves too frequently. Throttling the operation.");
         return false;
@@ -211,12 +190,16 @@ bool CoreManager::TryPurchaseExtraMoves() {
     return true;
 }
 
-void CoreManager::ApplyVideoAdMoves() {
+void OutOfMovesFlow::ApplyVideoAdMoves() {
     m_rewardManager->ApplyCustomReward(nullptr, "ExtraMovesFromVideoAd", 0, /*autoClaimReward=*/true);
     ++m_extraMovesAdShownCount;
     Signals::Send(MoveCountEvent{.Moves = m_gameParameters->ExtraMovesAmount(),
                                  .Type = records::MoveEventType::Add,
                                  .Source = records::MoveEventSource::VideoAd});
 }
+
+static void InstallOutOfMovesFlow(Container& c) { c.Single<OutOfMovesFlow, IExtraMovesOffer>(); }
+
+INSTALLER("App", InstallOutOfMovesFlow);
 
 }  // namespace game::level

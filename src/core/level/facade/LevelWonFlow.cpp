@@ -1,5 +1,8 @@
+#include "core/level/facade/LevelWonFlow.h"
+
 #include "core/level/facade/CoreManager.h"
 #include "core/level/facade/MemoryManager.h"
+#include "core/level/facade/OutOfMovesFlow.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/core/Game.h"
 #include "foundation/records/GameModes.h"
@@ -30,74 +33,29 @@ namespace game::level {
 using namespace contracts;
 using records::LevelType;
 
-// --- what was won
-
-Ref<CoreManager::SingleGoal> CoreManager::GetRewardGoal() {
-    auto goals = m_tevikLevelInstance ? m_tevikLevelInstance->LevelGoals() : nullptr;
-    return goals ? goals->GetRewardGoal() : nullptr;
-}
-
-int CoreManager::GetCollectedRoundedRewardCount(const Ref<SingleGoal>& goal) {
-    if (!goal) return 0;
-    int nuggetsForCoin = std::max(1, m_rewardManager->GetNuggetToCoinConversionRate());
-    return static_cast<int>(std::ceil(static_cast<double>(goal->Amount) / nuggetsForCoin));
-}
-
-CoreManager::Tokens CoreManager::GetTokenEarnedLevelCompleteData(int collectedRewardCount) {
-    auto tokens = m_eventTokenInfoProvider->GetTokenEarnedData(m_playerStatistics);
-    if (collectedRewardCount < 1) return tokens;
-    auto coins = tokens.emplace_back(New<records::TokenInfo>());
-    coins->Sprite = m_rewardManager->CoinSprite();
-    coins->Amount = coins->AnalyticsAmount = collectedRewardCount;
-    Signals::Send(InventoryBlockCoinUpdatesEvent{.Block = true});
-    return tokens;
-}
-
-bool CoreManager::IsAttemptCounted() {
-    return m_playerStatistics->GetAttemptsHistory()->GetLevelMovesSpend(CurrentLevelNumber()) >=
-           m_gameParameters->Data()->ClearFirstTryEventMovesLimit;
-}
-
-contracts::LevelCompleted CoreManager::GetLevelCompletedData(int collectedRewardCount, bool completed) {
-    auto loaded = LoadedLevel();
-    auto progress = GoalProgress();
-    auto mode = CurrentLevelType();
-    return {.LevelName = loaded ? loaded->LevelName : "",
-            .CurrentLevel = m_coreProgress->CurrentLevelNumber(),
-            .MoveCount = MovesAmount(),
-            .RemainingMoves = progress ? progress->MovesLeft() : 0,
-            .TimeSpent = m_tevikLevelInstance->TimeSpentInLevel(),
-            .Mode = mode,
-            .CurrentNimbraPeakLevel = m_nimbraPeakManager->GetCurrentLevelNumber(),
-            .CurrentExpertModeLevel = mode == LevelType::ExpertMode ? ExpertModeLevelNumber : 0,
-            .IsRewardLevel = IsRewardLevel(),
-            .IsCompleted = completed,
-            .CollectedCoins = collectedRewardCount,
-            .ConsideredAsAttempt = IsAttemptCounted()};
-}
-
 // --- the win. What others do with the news of it must not keep the player in the level.
 
 // The news of the win take a frame of their own, because every live event listens to them. Nobody can leave the level
 // meanwhile, since it is won.
-void CoreManager::LevelCompleted() {
-    auto goal = GetRewardGoal();
-    int coins = GetCollectedRoundedRewardCount(goal);
-    auto record = GetLevelCompletedData(coins, /*completed=*/true);
+void LevelWonFlow::LevelCompleted() {
+    auto goal = m_core->GetRewardGoal();
+    int coins = m_core->GetCollectedRoundedRewardCount(goal);
+    auto record = m_core->GetLevelCompletedData(coins, /*completed=*/true);
     std::string levelText;  // It is taken now, because the news of the win lead on to the next level.
-    if (auto source = ActiveLevelSource(); record.Mode == LevelType::ExpertMode) levelText = source->GetHudLevelText();
+    if (auto source = m_core->ActiveLevelSource(); record.Mode == LevelType::ExpertMode)
+        levelText = source->GetHudLevelText();
     Guarded("statistics of a won level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
     Signals::Send(record);
     Guarded("TutorialStepEvent",
             [] { Signals::Send(TutorialStepEvent{ToString(records::TutorialType::MetaFeature), "LevelComplete", 0}); });
-    Guarded("lives after a won level", [&] { RestoreLivesIfNeeded(); });
-    m_exitScreen = Screens::completed;
+    Guarded("lives after a won level", [&] { m_outOfMoves->RestoreLivesIfNeeded(); });
+    m_core->SetExitScreen(records::Screens::completed);
     SendLevelCompleteAnalytics(coins);
     CelebrateInNextFrame(goal, record, levelText).Forget();
 }
 
-Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record,
-                                         std::string levelText) {
+Task<> LevelWonFlow::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelCompleted record,
+                                          std::string levelText) {
     auto self = Ref(this);
     co_await NextFrame();
     if (!self) co_return;
@@ -107,12 +65,12 @@ Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelC
         tokens = m_eventTokenInfoProvider->GetTokenEarnedData(m_playerStatistics);
     });
     int level = m_coreProgress->CurrentLevelNumber();
-    auto difficulty = CurrentDifficultyLabel();
+    auto difficulty = m_core->CurrentDifficultyLabel();
     Ref<ILevelCompletePopup> popup;
     Guarded("the popup of a won level", [&] { popup = ShowLevelCompletePopup(goal, tokens); });
-    if (CurrentLevelType() != LevelType::EditorMode) {
-        ResetLevelLoaded();
-        Guarded("SyncManager", [&] { m_syncManager->CompleteLevel(level, CurrentLevelType(), difficulty); });
+    if (m_core->CurrentLevelType() != LevelType::EditorMode) {
+        m_core->ResetLevelLoaded();
+        Guarded("SyncManager", [&] { m_syncManager->CompleteLevel(level, m_core->CurrentLevelType(), difficulty); });
     }
     CloseAllOutOfMovesPopups();
     Guarded("statistics of the session", [&] { m_playerStatistics->ProcessSessionStats(true); });
@@ -125,13 +83,7 @@ Task<> CoreManager::CelebrateInNextFrame(Ref<SingleGoal> goal, contracts::LevelC
     popup->CloseCallback().Add([this, isRewardLevel, shown] { OnLevelCompletePopupClose(isRewardLevel, shown); });
 }
 
-void CoreManager::RestoreLivesIfNeeded() {
-    if (std::exchange(m_wasLifeConsumed, false))
-        m_lifeManager->AddLives(1, /*callLivesChangedEvent=*/true, /*ignoreMaxLives=*/true,
-                                /*callLivesChangedOnFloatingEvent=*/false);
-}
-
-void CoreManager::SendLevelCompleteAnalytics(int collectedCoins) {
+void LevelWonFlow::SendLevelCompleteAnalytics(int collectedCoins) {
     try {
         m_levelSummaryAnalyticsHandler->TrySendLevelSummaryAnalytics(records::SummaryTrigger::LevelCompleted);
         if (collectedCoins > 0)
@@ -142,7 +94,7 @@ void CoreManager::SendLevelCompleteAnalytics(int collectedCoins) {
     }
 }
 
-Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens) {
+Ref<ILevelCompletePopup> LevelWonFlow::ShowLevelCompletePopup(const Ref<SingleGoal>& rewardGoal, const Tokens& tokens) {
     auto host = ui::PopupHost::Instance();
     if (rewardGoal) host->SetAnimatePopups(false);  // It is dressed first.
     auto popup = m_popups->Show<ILevelCompletePopup>();
@@ -152,13 +104,13 @@ Ref<ILevelCompletePopup> CoreManager::ShowLevelCompletePopup(const Ref<SingleGoa
         popup->ApplyBonusLevelSkin();
         popup->PlayAppearAnimation();
     }
-    popup->SetEventTokenBonus(tokens, GetLastCompletedLevelAttemptCount() < 2);
-    popup->SetDifficultySkin(CurrentDifficultyLabel(),
+    popup->SetEventTokenBonus(tokens, m_core->GetLastCompletedLevelAttemptCount() < 2);
+    popup->SetDifficultySkin(m_core->CurrentDifficultyLabel(),
                              /*isRewardLevel=*/rewardGoal || ui::GenericPlayPopup::CheatShowRewardLevelSkin());
     return popup;
 }
 
-void CoreManager::CloseAllOutOfMovesPopups() {
+void LevelWonFlow::CloseAllOutOfMovesPopups() {
     m_popups->CloseIfVisible<IOutOfCoinsPopup>();
     m_popups->CloseIfVisible<IOutOfMovesPopup>();
     m_popups->CloseIfVisible<IOutOfLivesPopup>();
@@ -167,12 +119,12 @@ void CoreManager::CloseAllOutOfMovesPopups() {
 
 // --- the way out
 
-void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup) {
+void LevelWonFlow::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup) {
     Guarded("SyncManager", [&] { m_syncManager->Flush(); });
     m_popups->CloseIfVisible<IOutOfCoinsPopup>();
     m_popups->CloseIfVisible<IOutOfMovesPopup>();
     m_popups->CloseIfVisible<IOutOfLivesPopup>();
-    auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
+    auto source = m_core->SourceOfThisLevel();
     if (source && source->TryShowLevelWon([=, this] { ExitAfterLevelWon(isRewardLevel, nullptr); })) {
         if (levelCompletePopup) levelCompletePopup->Close();
         return;
@@ -180,8 +132,8 @@ void CoreManager::OnLevelCompletePopupClose(bool isRewardLevel, const Ref<ui::IP
     ExitAfterLevelWon(isRewardLevel, levelCompletePopup);
 }
 
-void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup) {
-    auto transition = GetLevelTransition();
+void LevelWonFlow::ExitAfterLevelWon(bool isRewardLevel, const Ref<ui::IPopup>& levelCompletePopup) {
+    auto transition = m_core->GetLevelTransition();
     if (isRewardLevel && transition) transition->SetupRewardLevel();
     Signals::Send<LevelCompleteExitSignal>();
     if (!transition) return OnCloudPopupClose(levelCompletePopup);
@@ -189,25 +141,25 @@ void CoreManager::ExitAfterLevelWon(bool isRewardLevel, const Ref<ui::IPopup>& l
     transition->Open([this, levelCompletePopup] { OnCloudPopupClose(levelCompletePopup); });
 }
 
-void CoreManager::OnCloudPopupClose(const Ref<ui::IPopup>& levelCompletePopup) {
+void LevelWonFlow::OnCloudPopupClose(const Ref<ui::IPopup>& levelCompletePopup) {
     if (levelCompletePopup) levelCompletePopup->Close();
     bool loadMeta = m_journeyManager->IsOnboardingDone();
     int introLevel = m_gameParameters->Data()->IntroCutsceneSagaLevel;
     if (introLevel >= 1 && m_coreProgress->CurrentSagaLevel() == introLevel + 1)
-        OpenIntroCutscene([this, loadMeta] { ContinueFlow(loadMeta); });
+        m_core->OpenIntroCutscene([this, loadMeta] { ContinueFlow(loadMeta); });
     else
         ContinueFlow(loadMeta);
 }
 
-void CoreManager::ContinueFlow(bool loadMeta) {
+void LevelWonFlow::ContinueFlow(bool loadMeta) {
     if (!loadMeta) return Signals::Send<LoadCoreLevelEvent>();
-    LeaveForMeta();
+    m_core->LeaveForMeta();
+    if (!m_memoryManager) m_memoryManager = New<MemoryManager>(m_gameParameters->Data()->MemoryManagerEnabled);
     m_memoryManager->Unload();
 }
 
-void CoreManager::OpenIntroCutscene(Action<> onClose) {
-    Signals::Send(
-        OpenCutsceneEvent{.AnalyticsEventName = "intro_viewed", .SceneName = "IntroVideoScene", .OnClose = onClose});
-}
+static void InstallLevelWonFlow(Container& c) { c.Single<LevelWonFlow>(); }
+
+INSTALLER("App", InstallLevelWonFlow);
 
 }  // namespace game::level

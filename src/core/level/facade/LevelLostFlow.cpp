@@ -1,3 +1,5 @@
+#include "core/level/facade/LevelLostFlow.h"
+
 #include "core/level/facade/CoreManager.h"
 #include "engine/core/Game.h"
 #include "foundation/records/GameModes.h"
@@ -27,11 +29,11 @@ using namespace contracts;
 using records::InventoryStrings;
 using records::SummaryTrigger;
 
-// --- lost or given up. firstEntry: not when an offer of lives was declined and the player decides once more.
+// --- lost or given up
 
-void CoreManager::LevelFailed(bool firstEntry, Screens exitScreen) {
-    if (!m_tevikLevelInstance) return LogError("LevelFailed() called outside of Core Level scene");
-    auto record = GetLevelCompletedData(0, /*completed=*/false);
+void LevelLostFlow::LevelFailed(bool firstEntry, Screens exitScreen) {
+    if (!m_core->HasTevikLevelInstance()) return LogError("LevelFailed() called outside of Core Level scene");
+    auto record = m_core->GetLevelCompletedData(0, /*completed=*/false);
     bool counted = record.ConsideredAsAttempt;
     Guarded("statistics of a lost level", [&] { m_playerStatistics->ProcessLevelEndStats(record); });
     if (firstEntry) ReportFailure(record, exitScreen);
@@ -39,8 +41,8 @@ void CoreManager::LevelFailed(bool firstEntry, Screens exitScreen) {
     OfferRetry(exitScreen);
 }
 
-void CoreManager::ReportFailure(const contracts::LevelCompleted& record, Screens exitScreen) {
-    m_exitScreen = exitScreen;
+void LevelLostFlow::ReportFailure(const contracts::LevelCompleted& record, Screens exitScreen) {
+    m_core->SetExitScreen(exitScreen);
     bool counted = record.ConsideredAsAttempt;
     Guarded("the summary of a lost level", [&] {
         m_levelSummaryAnalyticsHandler->TrySendLevelSummaryAnalytics(record.RemainingMoves < 1
@@ -73,10 +75,10 @@ static void AfterEventPopup(Container& container, Action<> next) {
     next();
 }
 
-void CoreManager::OfferRetry(Screens exitScreen) {
+void LevelLostFlow::OfferRetry(Screens exitScreen) {
     if (!m_gameModeService->Rules().RetryOfferedAfterFail) {
-        auto source = LevelSourceOf(CurrentLevelType());
-        if (!source || !source->TryShowRunFailed(Action<>(this, &CoreManager::LoadMetaAfterFailedRun)))
+        auto source = m_core->SourceOfThisLevel();
+        if (!source || !source->TryShowRunFailed(Action<>(this, &LevelLostFlow::LoadMetaAfterFailedRun)))
             LoadMetaAfterFailedRun();
         return;
     }
@@ -87,33 +89,33 @@ void CoreManager::OfferRetry(Screens exitScreen) {
 
 // --- out of the level
 
-void CoreManager::ExitLevel() {
-    ClearPreLevelBoosters(false);
-    auto transition = GetLevelTransition();
+void LevelLostFlow::ExitLevel() {
+    m_preLevelChoice->ClearPreLevelBoosters(false);
+    auto transition = m_core->GetLevelTransition();
     if (transition) {
         transition->SetSource(records::TransitionSource::Quit);
-        if (IsRewardLevel() || ui::GenericPlayPopup::CheatShowRewardLevelSkin()) transition->SetupRewardLevel();
+        if (m_core->IsRewardLevel() || ui::GenericPlayPopup::CheatShowRewardLevelSkin()) transition->SetupRewardLevel();
     }
     Signals::Send<BeforeExitLevel>();
     CoverAndLeave(transition);
     if (m_osprinServices->OsprinAds()->IsAdsReadyOrHidden("NewsFeed.xp")) m_popups->Show<INewsFeedPopup>();
 }
 
-void CoreManager::LoadMetaAfterFailedRun() { CoverAndLeave(GetLevelTransition()); }
+void LevelLostFlow::LoadMetaAfterFailedRun() { CoverAndLeave(m_core->GetLevelTransition()); }
 
-void CoreManager::CoverAndLeave(const Ref<ILevelTransitionPopup>& transition) {
+void LevelLostFlow::CoverAndLeave(const Ref<ILevelTransitionPopup>& transition) {
     if (transition)
-        transition->Open(Action<>(this, &CoreManager::LeaveForMeta));
+        transition->Open(Action<>(m_core, &CoreManager::LeaveForMeta));
     else
-        LeaveForMeta();
+        m_core->LeaveForMeta();
 }
 
 // --- once more
 
-void CoreManager::ShowBoosterAdvicePopup(Screens exitScreen) {
+void LevelLostFlow::ShowBoosterAdvicePopup(Screens exitScreen) {
     auto popup = m_popups->Show<IBoosterAdvicePopup>();
     if (!popup) return ShowPlayLevelPopup(exitScreen, /*autoSelectBoosters=*/false);
-    popup->SetDifficultySkin(CurrentDifficultyLabel());
+    popup->SetDifficultySkin(m_core->CurrentDifficultyLabel());
     auto answer = [this, popup, exitScreen](bool used) {
         popup->Close();
         Signals::Send(BoosterAdviceShown{used});
@@ -123,12 +125,12 @@ void CoreManager::ShowBoosterAdvicePopup(Screens exitScreen) {
     popup->Callback2().Add([answer] { answer(false); });
 }
 
-void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters) {
-    auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
-    if (!source) return LeaveForMeta();
+void LevelLostFlow::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters) {
+    auto source = m_core->SourceOfThisLevel();
+    if (!source) return m_core->LeaveForMeta();
     auto popup = source->OpenPlayPopup().As<IGenericPlayPopup>();
-    if (!popup) return RetryOr(Action<>(this, &CoreManager::ExitLevel));  // There is no place for another choice.
-    popup->OnExitButtonPressed().Add(this, &CoreManager::ExitLevel);
+    if (!popup) return RetryOr(Action<>(this, &LevelLostFlow::ExitLevel));  // There is no place for another choice.
+    popup->OnExitButtonPressed().Add(this, &LevelLostFlow::ExitLevel);
     popup->OverridePlayButtonAction().Add([this, popup, exitScreen] {
         RetryLevel(exitScreen);
         popup->Close();
@@ -136,25 +138,25 @@ void CoreManager::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBoosters
     if (autoSelectBoosters) popup->AutoSelectBoosters();
 }
 
-void CoreManager::RetryLevel(Screens exitScreen) {
+void LevelLostFlow::RetryLevel(Screens exitScreen) {
     RetryOr([this, exitScreen] { LevelFailed(/*firstEntry=*/false, exitScreen); });
 }
 
-void CoreManager::RetryOr(Action<> withoutLives) {
+void LevelLostFlow::RetryOr(Action<> withoutLives) {
     if (!m_lifeManager->HasAnyKindOfLives())
-        return OutOfLives(withoutLives, Action<>(this, &CoreManager::RetryLevelFromFailPopup));
-    m_originScreen = Screens::failed_retry;
+        return OutOfLives(withoutLives, Action<>(this, &LevelLostFlow::RetryLevelFromFailPopup));
+    m_core->SetOriginScreen(Screens::failed_retry);
     RetryLevelFromFailPopup();
 }
 
-void CoreManager::RetryLevelFromFailPopup() {
+void LevelLostFlow::RetryLevelFromFailPopup() {
     Signals::Send<BeforeExitLevel>();
-    if (!m_tevikLevelInstance) LogError("[CoreManager] TevikLevelInstance is NULL, abandoning level");
-    auto source = m_tevikLevelInstance ? LevelSourceOf(CurrentLevelType()) : nullptr;
+    if (!m_core->HasTevikLevelInstance()) LogError("[CoreManager] TevikLevelInstance is NULL, abandoning level");
+    auto source = m_core->SourceOfThisLevel();
     if (source)
         source->LoadCurrentLevel();
     else
-        LeaveForMeta();
+        m_core->LeaveForMeta();
 }
 
 // --- lives and coins that are missing
@@ -172,7 +174,7 @@ static ui::PopupAnalytics LivesAnalytics(bool autoTriggered, const std::string& 
     return analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "", autoTriggered, trigger);
 }
 
-void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallback) {
+void LevelLostFlow::OutOfLives(Action<> negativeCallback, Action<> positiveCallback) {
     if (m_lifeManager->HasAnyKindOfLives()) return LevelFailed(/*firstEntry=*/false, Screens::failed_retry);
     auto product = m_gameParameters->GetIngameProduct(m_lifeRefillProductName);
     if (!product) LogError("[OutOfLives] Error getting ingame product: " + m_lifeRefillProductName);
@@ -180,7 +182,7 @@ void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallbac
                          : nullptr;
     if (!popup) return Run(negativeCallback);
 
-    std::string placement = m_tevikLevelInstance ? "level_lives" : "map_lives";
+    std::string placement = m_core->HasTevikLevelInstance() ? "level_lives" : "map_lives";
     popup->Setup(*product, m_popups->IsBannerOpen<bases::ResourceBarBase>(), placement);
     // The popup also closes by itself once there are lives again, so its closing is the answer that all others
     // forestall.
@@ -204,7 +206,8 @@ void CoreManager::OutOfLives(Action<> negativeCallback, Action<> positiveCallbac
     });
 }
 
-void CoreManager::OpenReceivedLives(const Ref<ui::IPopup>& outOfLives, const std::string& placement, Action<> onLives) {
+void LevelLostFlow::OpenReceivedLives(const Ref<ui::IPopup>& outOfLives, const std::string& placement,
+                                      Action<> onLives) {
     OpenReceivedLivesPopupEvent e;
     e.Placement = placement;
     e.Analytics = *LivesAnalytics(/*autoTriggered=*/false, "out_of_lives_free_lives");
@@ -216,7 +219,7 @@ void CoreManager::OpenReceivedLives(const Ref<ui::IPopup>& outOfLives, const std
     Signals::Send(e);
 }
 
-bool CoreManager::BuyLives(const parameters::IngameProduct& product, const std::string& placement) {
+bool LevelLostFlow::BuyLives(const parameters::IngameProduct& product, const std::string& placement) {
     if (m_inventory->GetCoins() < product.costAmount ||
         m_inventory->ApplyInventoryPurchaseOperation(m_lifeRefillProductName) !=
             records::ClientOperationResult::Succeed)
@@ -225,7 +228,7 @@ bool CoreManager::BuyLives(const parameters::IngameProduct& product, const std::
     return true;
 }
 
-void CoreManager::OutOfCoins(const std::string& landingScreen, Action<> callback) {
+void LevelLostFlow::OutOfCoins(const std::string& landingScreen, Action<> callback) {
     auto openShop = [=] { bases::ShopPopupBase::Open(landingScreen, callback); };
     if (m_gameParameters->Data()->disableOutOfCoinsPopup) return openShop();
     auto popup = m_popups->Show<IOutOfCoinsPopup>();
@@ -233,5 +236,9 @@ void CoreManager::OutOfCoins(const std::string& landingScreen, Action<> callback
     popup->Callback1().Add([=] { CloseAndThen(popup, openShop); });
     popup->Callback2().Add([=] { CloseAndThen(popup, [=] { Run(callback); }); });
 }
+
+static void InstallLevelLostFlow(Container& c) { c.Single<LevelLostFlow>(); }
+
+INSTALLER("App", InstallLevelLostFlow);
 
 }  // namespace game::level
