@@ -27,7 +27,7 @@ struct LandingScreenManagementConfigData : runtime::IConfigurable {
     std::string ID;
     int PopupLimit = 0;  // The most counted popups in one visit home. 0 or less means no limit.
     // Questions, lessons, offers and invitations wait until the player has begun so many levels without a popup at
-    // home, or so many levels since the last one of the same step.
+    // home, or until they have waited for so many levels themselves.
     int CalmLevels = 0, LongestWait = 0;
     float FlushIdleDelaySec = 3, PendingWalletRequestsDelaySec = 5, NoPendingWalletRequestsDelaySec = 30;
     float RetriggerPopupsDelaySec = 60;

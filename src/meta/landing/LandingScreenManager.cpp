@@ -21,7 +21,7 @@ using Rule = LandingScreenManager::Rule;
 enum Popups { Counted, Uncounted };
 
 constexpr int NO_TIME_LIMIT = -1;
-constexpr const char *LEVELS_BEGUN_KEY = "HomeLevelsBegun", *LAST_INVITATION_KEY = "HomeLastInvitation";
+constexpr const char *LEVELS_BEGUN_KEY = "HomeLevelsBegun", *WAITS_SINCE_KEY = "HomeWaitsSince";
 
 struct DefaultRule {
     LandingScreenEventTypes type;
@@ -90,6 +90,7 @@ void LandingScreenManager::Init() {
         Signals::Connect<BeforeLoadLevelScene>([this] {
             m_canTriggerAutoPopup = true;
             m_uncountedPopups = m_popupsAtLevelEnd = m_popupsOfVisit = 0;
+            m_invitingSteps.clear();
             if (m_levelsSincePopup) ++*m_levelsSincePopup;
             m_userPrefs->SetInt(LEVELS_BEGUN_KEY, m_userPrefs->GetInt(LEVELS_BEGUN_KEY) + 1);
         }),
@@ -108,6 +109,7 @@ void LandingScreenManager::Reset() {
     m_canTriggerAutoPopup = m_isInit = false;
     m_isFirstMetaVisitThisSession = m_isRunCalm = true;
     m_levelsSincePopup.reset();
+    m_invitingSteps.clear();
     m_uncountedPopups = m_popupsAtLevelEnd = m_popupsOfVisit = 0;
     InvalidateEffectiveRulesCache();
     for (auto& connection : std::exchange(m_connections, {})) connection.Dispose();
@@ -141,16 +143,18 @@ void LandingScreenManager::CountPopups(int opened) {
 }
 
 bool LandingScreenManager::MayInvite(LandingScreenEventTypes step) {
-    // Before the first level of a session, an invitation may follow the daily gift.
+    // The daily gift is the only popup that another one may follow without being a prize.
     bool hasOpened = MaxPopupLimitReached(PopupsOfVisit()) || (m_uncountedPopups > 0 && !m_isFirstMetaVisitThisSession);
-    auto key = LAST_INVITATION_KEY + ToString(step);
+    auto key = WAITS_SINCE_KEY + ToString(step);
     int level = m_userPrefs->GetInt(LEVELS_BEGUN_KEY);
-    if (!m_userPrefs->HasString(key)) m_userPrefs->SetInt(key, level);
-    return !hasOpened && (m_isRunCalm || level - m_userPrefs->GetInt(key) >= m_config->Data().LongestWait);
-}
-
-void LandingScreenManager::NoteInvitation(LandingScreenEventTypes step) {
-    m_userPrefs->SetInt(LAST_INVITATION_KEY + ToString(step), m_userPrefs->GetInt(LEVELS_BEGUN_KEY));
+    bool hasWaitedLong = level - m_userPrefs->GetInt(key, level) >= m_config->Data().LongestWait;
+    if (!hasOpened && (m_isRunCalm || hasWaitedLong || m_invitingSteps.contains(step))) {
+        m_invitingSteps.insert(step);
+        m_userPrefs->DeleteKey(key);
+        return true;
+    }
+    if (!m_invitingSteps.contains(step) && !m_userPrefs->HasString(key)) m_userPrefs->SetInt(key, level);
+    return false;
 }
 
 // --- rules

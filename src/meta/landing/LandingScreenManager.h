@@ -61,9 +61,8 @@ public:
     void BeginRun() { m_isRunCalm = IsCalm(); }
 
     // Whether the step may open a question, a lesson, an offer or an invitation now. Prizes, progress and endings never
-    // ask. Some levels after its last one, a step needs no quiet moment any more, also if the game was restarted.
+    // ask. A step that is refused gets its chance some levels later, also if the game was restarted meanwhile.
     bool MayInvite(LandingScreenEventTypes step);
-    void NoteInvitation(LandingScreenEventTypes step);
 
     // Popups since the last level that do not count: those of events before home, and the daily gift. After one of
     // them, no second counted popup comes.
@@ -113,6 +112,7 @@ private:
 
     bool m_isInit = false, m_isFirstMetaVisitThisSession = true, m_canTriggerAutoPopup = false;
     bool m_isRunCalm = true;
+    std::set<LandingScreenEventTypes> m_invitingSteps;  // Those that may invite during this visit home.
     int m_uncountedPopups = 0, m_popupsAtLevelEnd = 0, m_popupsOfVisit = 0;
     double m_lastPopupAt = 0;
     std::optional<int> m_levelsSincePopup;  // It is empty until the first popup of the session.

@@ -139,7 +139,6 @@ Task<> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showList, 
         if (opened >= 1 && own.IsOpen() && m_popupCountSource->SettledPopupCount() > settledBefore)
             ReportOpenPopups(rule->Type(), settledBefore, opened);
         std::erase(m_manager->PendingFallbackEvents(), rule->Type());
-        if (opened >= 1) m_manager->NoteInvitation(rule->Type());
         if (counted)
             m_manager->CountPopups(opened);
         else if (opened >= 1)
