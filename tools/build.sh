@@ -16,7 +16,8 @@ PACKAGES=(clang-19 libclang-rt-19-dev clang-format-19 llvm-19 mold ccache cmake 
   libsdl2-dev libgles-dev libegl-dev libegl-mesa0 libgl1-mesa-dri libbox2d-dev libfreetype-dev libharfbuzz-dev
   libicu-dev libfontconfig-dev librsvg2-dev libstb-dev libsndfile1-dev libcurl4-openssl-dev libwebsockets-dev libcpp-httplib-dev
   libssl-dev zlib1g-dev libzip-dev libsimdjson-dev libgtest-dev libbenchmark-dev libfmt-dev libcli11-dev
-  libpng-dev libturbojpeg0-dev libsqlitecpp-dev libsqlite3-dev libdbus-1-dev fonts-mplus fonts-lato fonts-noto-cjk)
+  libpng-dev libturbojpeg0-dev libsqlitecpp-dev libsqlite3-dev libdbus-1-dev fonts-mplus fonts-lato fonts-noto-cjk
+  fonts-noto-color-emoji)
 
 missing_packages() {
   local name

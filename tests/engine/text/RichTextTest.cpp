@@ -227,7 +227,7 @@ TEST_F(RichTextTest, ALetterThatTheGamesFontsLackIsDrawnFromTheSystems) {
 }
 
 TEST_F(RichTextTest, EmojiAreShownAsSoonAsTheirPicturesArrive) {
-    auto picture = [](int size) { return Sprite::Of(New<Texture>(size, size)); };
+    auto picture = [](int size) { return [size] { return Sprite::Of(New<Texture>(size, size)); }; };
     auto label = Make("Hi \U0001F44D\U0001F3FD\u20AC\u20AC\uFE0F!");
     label->Update();
     Emoji::Add("1f44d", picture(8));

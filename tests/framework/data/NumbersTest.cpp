@@ -134,7 +134,7 @@ TEST_F(NumbersTest, NamesKeepWhatCanBeShown) {
     EXPECT_EQ(StringUtils::FilterString(name, font, "?"), "Zo\u00EB ??");
     EXPECT_EQ(StringUtils::FilterString(name, nullptr, "?"), name);
     EXPECT_EQ(StringUtils::FilterString("똠양꿍", font), "똠양꿍");  // Only a font of the system has these letters.
-    Emoji::Add("1f388", New<Sprite>());
+    Emoji::Add("1f388", [] { return New<Sprite>(); });
     EXPECT_EQ(StringUtils::FilterString(name, font), "Zo\u00EB \U0001F388");
 }
 

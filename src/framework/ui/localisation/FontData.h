@@ -28,7 +28,7 @@ struct FontData {             // The fonts of one language.
 class EmojiSheet : public ConfigAsset {
 public:
     void Describe(Fields& f) override;
-    OrderedMap<std::string, Ref<Sprite>> sprites;  // The keys are codes, such as "1f44d-1f3fd".
+    OrderedMap<std::string, std::string> sprites;  // Codes, such as "1f44d-1f3fd", and the name of their sprite.
 };
 
 }  // namespace game::ui

@@ -29,7 +29,8 @@ Task<> Localizer::LoadFont(Ref<LoadedLocalization> localization) {
 Task<> Localizer::LoadEmoji() {
     auto sheet = (co_await m_bundles->LoadAsset(EMOJI_BUNDLE, EMOJI_FILE)).As<EmojiSheet>();
     if (!sheet) co_return;
-    for (auto& [codes, sprite] : sheet->sprites) Emoji::Add(codes, sprite);
+    for (auto& [codes, sprite] : sheet->sprites)
+        Emoji::Add(codes, [name = sprite] { return Assets::TryGet<Sprite>(name); });
 }
 
 // --- which letters are missing, and who has them
