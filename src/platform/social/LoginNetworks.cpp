@@ -100,7 +100,7 @@ void LoginNetworks::StopLogin() {
 
 Task<> LoginNetworks::DoLoginToNetwork(NetworkProvider provider, CancelToken ct) {
     OpenSpinner();
-    co_await SignIn(provider, ct);
+    if (!co_await SignIn(provider, ct)) co_return;
     bool hasFailed = false;
     if (m_sessionManager->HasNetworkInfo(provider)) {
         OpenSpinner();

@@ -230,10 +230,6 @@ TEST_F(LoginNetworksTest, AnAppleSignInThatWasInterruptedCanBeRepeated) {
     auto apple = Give<FakeApple, ISignInWithApple>();
     BeginAtHome();
     Networks()->LoginToNetwork(ProviderSignInWithApple);
-    apple->answer({.Error = "error 1001"});
-    Acknowledge("Not connected");
-
-    Networks()->LoginToNetwork(ProviderSignInWithApple);
     Frame::SetPaused(true);
     apple->answer({.Error = "error 1000"});
     Frame::SetPaused(false);
@@ -241,6 +237,18 @@ TEST_F(LoginNetworksTest, AnAppleSignInThatWasInterruptedCanBeRepeated) {
     apple->answer({.UserId = "apple-1", .IdentityToken = "identity", .AuthorizationCode = "code"});
     Acknowledge("Your progress is now saved");
     EXPECT_TRUE(Networks()->IsNetworkConnected(ProviderSignInWithApple));
+}
+
+TEST_F(LoginNetworksTest, WhoClosesASignInReadsOfNoFailure) {
+    auto apple = Give<FakeApple, ISignInWithApple>();
+    BeginAtHome();
+    Networks()->LoginToNetwork(ProviderSignInWithApple);
+    apple->answer({.Error = "error 1001"});
+    WaitForNoPopup();
+
+    Networks()->LoginToNetwork(ProviderCorvaneAccount);
+    Tap("AuthenticationWindow/Close");
+    WaitForNoPopup();
 }
 
 }  // namespace
