@@ -131,6 +131,12 @@ TEST_F(ProfileAndMessages, AMembersCardLeadsToTheirTeamAndATeamMateCanBeBlockedB
 TEST_F(ProfileAndMessages, TheNewsBadgeLeadsToAGiftThatIsPaidOnce) {
     OpenTheWelcomeMessage();
     int coins = ItemCount("HardCoin");
+    Network().SetFault(driver::Fault::Gone);
+    Tap("Confirm");
+    Tap("Error/Later");
+    WaitForNoPopup();
+    Network().SetFault(driver::Fault::None);
+    Tap("PlayerCommBadge/Badge");
     Tap("Confirm");
     WaitForNoPopup();
     Restart();

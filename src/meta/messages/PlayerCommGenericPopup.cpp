@@ -305,10 +305,13 @@ Task<> PlayerCommGenericPopup::StartClaim() {
     ShowSpinner(/*shown=*/true);
     if (pretends) co_await Delay(PRETENDED_WAIT, ct);
     co_await WaitUntil([claim] { return claim.IsDone(); }, ct);
-    if (claim.Status() == TaskStatus::Succeeded && claim.Result())
+    if (claim.Status() == TaskStatus::Succeeded && claim.Result()) {
         AnimateClaim();
-    else if (auto errorPopup = m_model->CreateErrorPopup())
-        errorPopup->Setup([model = m_model] { model->StartSupport(); });
+    } else {
+        m_model->SetBadge(/*visible=*/true, /*notificationVisible=*/true);  // The player can try again from there.
+        if (auto errorPopup = m_model->CreateErrorPopup())
+            errorPopup->Setup([model = m_model] { model->StartSupport(); });
+    }
     Close();
 }
 
