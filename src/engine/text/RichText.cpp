@@ -372,9 +372,11 @@ float RichText::ShownSize() const {
 }
 
 Vec2 RichText::PreferredSize(float width) const {
+    constexpr float ANY = std::numeric_limits<float>::max();
     Shape();
-    auto lines = m_state->text.Wrap(m_wrap ? width / m_size : 0);
-    return Vec2(lines.width, lines.height * LineHeight()) * m_size;
+    float shown = m_state->size;
+    auto lines = Fit({m_wrap && width > 0 ? width : ANY, ANY});
+    return Vec2(lines.width, lines.height * LineHeight()) * std::exchange(m_state->size, shown);
 }
 
 std::span<const TextCharacter> RichText::Characters() const {
