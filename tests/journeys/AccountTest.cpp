@@ -166,6 +166,9 @@ TEST_F(AccountJourney, EveryMistakeOnTheWayCanBeCorrected) {
     WaitForText("sent to " + EMAIL);
 
     EXPECT_FALSE(CanTap("Resend"));
+    Tap("Verification/Code");
+    Type("123456");
+    EXPECT_TRUE(CanTap("Verify"));
     Wait(30);
     auto opened = Machine::OpenedUrls().size();
     TapLink(*this, "Resend");

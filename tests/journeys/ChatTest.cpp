@@ -179,12 +179,22 @@ TEST_F(TwoTeamMates, TheyChatAcrossARestartOfTheServerUntilOneIsKicked) {
     for (int pulls = 0; !Shows("Hello!") && pulls < 10; ++pulls) PullDown();
     EXPECT_TRUE(Shows("Hello!"));
 
+    other.Do({"tap Navigation/HomeTab", "wait 1"});
     Write("Buy my coins!");
-    other.Do({"wait-text Buy my coins!", "tap OtherText/Bubble", "tap TeamMiniPopup/Report",
-              "tap ConfirmationPopup/Yes", "wait-text Thank you for your report.", "tap OtherText/Bubble",
-              "tap TeamMiniPopup/Report", "wait-text already reported", "tap OtherText/Bubble",
+    WaitForText("Buy my coins!");
+    other.Do("wait 2");
+    EXPECT_TRUE(other.Shows("Dot/Count"));
+    other.Do({"tap Navigation/TeamTab", "tap ChatTab", "wait-text Buy my coins!", "tap OtherText/Bubble",
+              "tap TeamMiniPopup/Report", "tap ConfirmationPopup/Yes", "wait-text Thank you for your report.",
+              "tap OtherText/Bubble", "tap TeamMiniPopup/Report", "wait-text already reported", "tap OtherText/Bubble",
               "tap TeamMiniPopup/Block", "wait 0.5"});
     EXPECT_FALSE(other.Shows("Buy my coins!"));
+    other.Do({"tap Navigation/HomeTab", "wait 1"});
+    Write("Buy them now!");
+    WaitForText("Buy them now!");
+    other.Do("wait 2");
+    EXPECT_FALSE(other.Shows("Dot/Count")) << "A blocked player does not call for attention.";
+    other.Do("tap Navigation/TeamTab");
     EXPECT_TRUE(server.Command({"reports"}).starts_with(other.Tag() + " reports message"));
 
     for (auto* control : {"OtherText/Bubble", "TeamMiniPopup/Kick", "ConfirmationPopup/Yes"}) Tap(control);
@@ -211,6 +221,10 @@ TEST_F(TwoTeamMates, OneAsksForLivesAndTheOtherGivesOne) {
     Meet();
     auto lives = Service<bases::LifeManagerBase>();
     lives->ConsumeLife();
+    server.Stop();
+    server.Start();
+    WaitForText("Connecting");
+    WaitUntil("this copy is connected again, and the other not yet", [this] { return !Shows("Connecting"); });
     Tap("Ask");
     WaitForText("0/5");
     EXPECT_FALSE(CanTap("Help"));

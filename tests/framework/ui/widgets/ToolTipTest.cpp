@@ -70,6 +70,18 @@ TEST_F(ToolTipTest, TheClosingTapAlsoPressesWhatLiesBeneath) {
     EXPECT_EQ(Open(), "");
 }
 
+TEST_F(ToolTipTest, ATapOnAnotherRowOfTheSameContextOpensItsOwn) {
+    for (auto& button : Scenes::FindAll<Button>()) {
+        button->OnClick().Clear();
+        button->OnClick().Add([] { PopupHost::ShowToolTip<HintToolTip>("Row"); });
+    }
+    Tap({-300, 0});
+    Tap({300, 0});
+    EXPECT_EQ(Open(), "Row ");
+    Tap({300, 0});
+    EXPECT_EQ(Open(), "");
+}
+
 TEST_F(ToolTipTest, StaysOnTheScreenAndAimsAtTheFinger) {
     Tap({500, 0});
     auto tip = PopupHost::ShowToolTip<HintToolTip>("x");
