@@ -467,6 +467,7 @@ TEST_F(EventBadges, ATokenIsMultipliedUntilItsTimerRunsOut) {
 TEST_F(EventBadges, TheMultiplierOfASpecialEventShowsOnItsMarkAndOnTheBannerForFirstAttempts) {
     auto& event = Offer("Baking", PLAIN);
     event.Set("eventType", "Special");
+    event.Set("scoreDoubler", true);
     event.Set("tokenMultiplier", 4);
     event.Set("rewards", Json::Parse(R"([{"price":50,"items":[]}])"));
     Fetch();
@@ -494,10 +495,14 @@ TEST_F(EventBadges, TheMultiplierOfASpecialEventShowsOnItsMarkAndOnTheBannerForF
     EXPECT_EQ(TextOf("DoubleTokensBanner/Multiplier"), "x4");
 
     auto original = Assets::Get<Entity>("ui/events/DoubleTokensBanner")->Find<EventBanner>();
+    auto canShow = [&](EventBanner::Location location) {
+        return original->CanShow(Service<EventManager>()->GetEventById("Baking"), *Service<EventManager>(), location);
+    };
+    EXPECT_TRUE(canShow(EventBanner::Location::PlayPopup));
+    EXPECT_FALSE(canShow(EventBanner::Location::LevelFail));
     EnterLevel();
-    WinLevel();
-    EXPECT_TRUE(original->CanShow(ev, *Service<EventManager>(), EventBanner::Location::PlayPopup));
-    EXPECT_FALSE(original->CanShow(ev, *Service<EventManager>(), EventBanner::Location::LevelFail));
+    LoseLevel();
+    EXPECT_FALSE(canShow(EventBanner::Location::PlayPopup)) << "The second try brings no more than others.";
 }
 
 TEST_F(EventBadges, APassTakesItemsAsScoreAndItsDoublerCountsThemTwice) {

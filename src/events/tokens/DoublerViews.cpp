@@ -1,17 +1,15 @@
 #include "events/tokens/DoublerViews.h"
 
-#include "engine/scene/Scene.h"
+#include "engine/core/Container.h"
+#include "engine/scene/Assets.h"
 #include "engine/ui/Image.h"
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/tokens/PassDoubler.h"
 #include "events/ui/ProgressAnimators.h"
-#include "foundation/records/GameModes.h"
 #include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
-#include "shared/bases/AttemptsHistory.h"
-#include "shared/contracts/IPlayerStatistics.h"
 #include "shared/ui/timers/TimerAsync.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
 
@@ -82,11 +80,12 @@ void DoubleTokensEventBanner::Describe(Fields& f) {
     STORED(m_bonusTokenIconParent, m_bonusTokensTitleText, m_bonusTokensDescriptionText);
 }
 
-bool DoubleTokensEventBanner::CanShow(const Ref<events::Event>& ev, EventManager&, Location bannerLocation) {
-    if (!ev || bannerLocation != Location::PlayPopup) return false;
-    auto statistics = Scenes::Services()->Resolve<contracts::IPlayerStatistics>();  // A template is not injected.
-    auto history = statistics->GetAttemptsHistory(records::LevelHistoryScope::Shared);
-    return history->Last() && history->Last()->Attempts < 2;
+// A first try that a protection has forgiven counts again, and a lost one does not.
+bool DoubleTokensEventBanner::CanShow(const Ref<events::Event>& ev, EventManager& eventManager,
+                                      Location bannerLocation) {
+    return ev && bannerLocation == Location::PlayPopup &&
+           eventManager.HasDoubledOrMultipliedScoreAvailable(ev, /*levelCompleted=*/false,
+                                                             /*isMultiTokenLossAversion=*/false);
 }
 
 void DoubleTokensEventBanner::Setup(const Ref<events::Event>& ev, Location) {
@@ -96,13 +95,31 @@ void DoubleTokensEventBanner::Setup(const Ref<events::Event>& ev, Location) {
     auto tokenName = ui::Localizer::Localize(config->GetEventTokenNameLocalization().Value);
     for (auto& label : {m_bonusTokensTitleText, m_bonusTokensDescriptionText})
         label->SetArgument("tokenName", tokenName);
-    auto tiers = ev.As<SinglePlayerTierEvent>();
     m_bonusTokenIconParent->Setup({.TokenIcon = config->GetTokenIconSprite(),
                                    .ShowDoublerBackgroundAndUseDoublerStyleBlip = true,
                                    .FirstTryDoubler = true,
-                                   .TokenMultiplier = tiers ? tiers->TokenMultiplier() : 2},
+                                   .TokenMultiplier = m_eventManager->GetTokenMultiplier(ev, /*levelCompleted=*/false)},
                                   /*duration=*/0, /*amount=*/-1, nullptr, /*hideAmount=*/false);
 }
+
+class DoubleTokensBannerSource : public EventBannerSource {
+public:
+    DoubleTokensBannerSource() : EventBannerSource(4) {}
+
+    std::optional<Offer> FindBanner(records::EventBannerLocation location) override {
+        auto banner = Assets::Get<Entity>("ui/events/DoubleTokensBanner")->Find<EventBanner>();
+        for (auto& ev : m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true))
+            if (ev->scoreDoubler && banner->CanShow(ev, *m_eventManager, location)) return Offer{ev, banner};
+        return {};
+    }
+
+private:
+    Inject<EventManager> m_eventManager;
+};
+
+static void InstallDoubleTokensBanner(Container& c) { c.Single<DoubleTokensBannerSource, EventBannerSource>(); }
+
+INSTALLER("App", InstallDoubleTokensBanner);
 
 // --- EventMultiplierTrigger
 

@@ -63,7 +63,7 @@ void EventBannerHandler::SetupBanner(const EventBannerSource::Offer& offer) {
         return void(CreateEventBanner(offer.event, offer.bannerTemplate, m_leaguesBannerContainer));
     if (auto grid = m_bannersContainer->Find<GridLayout>()) {
         Area padding = grid->Padding();
-        padding.max.y = static_cast<float>(offer.bannerTemplate->BannerPadding());
+        padding.max.y = std::max(padding.max.y, static_cast<float>(offer.bannerTemplate->BannerPadding()));
         grid->SetPadding(padding);
     }
     if (offer.bannerTemplate->CanShow(offer.event, *m_eventManager, m_eventBannerLocation))

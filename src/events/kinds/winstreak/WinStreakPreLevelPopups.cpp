@@ -154,12 +154,19 @@ void WinStreakEventPreLevelPopup::AddBoostersToPopup(const BoosterList& boosters
     }
 }
 
-// The birds ride on the animation until they are thrown.
+// The birds ride on the animation until they are thrown. Fewer birds than places stand around the middle.
 void WinStreakEventPreLevelPopup::OnLateFrame() {
-    if (m_positionBones.empty() || m_throwStarted) return;
+    if (m_positionBones.empty() || m_boosterDataRefs.empty() || m_throwStarted) return;
+    std::vector<Vec2> places;
+    for (auto& bone : m_positionBones) places.push_back(m_winStreakAnimator->BoneInWorld(bone).at);
+    auto middle = [&](std::size_t count) {
+        float sum = 0;
+        for (std::size_t i = 0; i < count; ++i) sum += places[i].x;
+        return sum / static_cast<float>(count);
+    };
+    float shift = middle(places.size()) - middle(std::min(places.size(), m_boosterDataRefs.size()));
     for (std::size_t i = 0; i < m_boosterDataRefs.size(); ++i)
-        m_boosterDataRefs[i].icon->Owner()->SetPosition(
-            m_winStreakAnimator->BoneInWorld(m_positionBones[i % m_positionBones.size()]).at);
+        m_boosterDataRefs[i].icon->Owner()->SetPosition(places[i % places.size()] + Vec2(shift, 0));
 }
 
 // --- Throwing.
