@@ -2,9 +2,15 @@
 #include <fmt/format.h>
 
 #include "engine/files/Files.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Assets.h"
+#include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
+#include "events/ui/SeasonPassItemReward.h"
 #include "journeys/Journey.h"
+#include "shared/contracts/IShop.h"
+#include "shared/inventory/InventoryBase.h"
 
 namespace game::events {
 namespace {
@@ -66,6 +72,21 @@ protected:
         WaitUntil("the golden pass", [&] { return Pass()->PassPurchased(); });
     }
 };
+
+TEST_F(SeasonPassJourney, APrizeThatWasDrawnAsADoubledTokenBecomesAPlainOneWhenTheDoublerEnds) {
+    BeginSeason("seasonpass");
+    GoHome();
+    Service<inventory::InventoryBase>()->InventoryItems()->AddItem("Timed", "SeasonPassMultiplier2x", /*count=*/1,
+                                                                   int64_t(Time::Utc() * 1000));
+    auto prize = Instantiate(Assets::Get<Entity>("ui/events/ItemReward"), View::Named("LevelButton").at(0));
+    auto icon = prize->Find<SeasonPassItemReward>()->ItemImage();
+    records::InventoryItemStacked tokens("Progress", "SeasonPassToken", 10);
+    icon->SetSprite(Service<contracts::IShopSpriteMapping>()->GetItemSprite(tokens));
+    Wait(1);
+    EXPECT_EQ(icon->GetSprite()->name, "art/rewards/token_double");
+    Wait(62);
+    EXPECT_EQ(icon->GetSprite()->name, "art/rewards/token_season");
+}
 
 TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     BeginSeason("seasonpass");

@@ -1,5 +1,6 @@
 // The pictures of a pass's tokens in rows of rewards: larger heaps for larger amounts.
 #include "engine/render/Sprite.h"
+#include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "shared/contracts/IEventScreens.h"
 #include "shared/contracts/IRewardScreens.h"
@@ -53,8 +54,33 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
 };
 
+// A picture that was drawn as a doubled token becomes a plain one when the doubler ends.
+class SeasonPassTokenAssetCheck : public Component {
+public:
+    void OnEnabled() override {
+        m_isRunning = m_passDoublerService->IsDoublerEnabled();
+        if (m_isRunning) m_doubledSprite = TokenSprite();
+    }
+
+    void OnFrame() override {
+        if (!m_isRunning || m_passDoublerService->IsDoublerEnabled()) return;
+        m_isRunning = false;
+        auto image = Find<Image>();
+        if (m_doubledSprite && image->GetSprite() == m_doubledSprite) image->SetSprite(TokenSprite());
+    }
+
+private:
+    Ref<Sprite> TokenSprite() { return m_sprites->GetSeasonPassTokenRewardSprite("SeasonPassToken", /*amount=*/1); }
+
+    bool m_isRunning = false;
+    Ref<Sprite> m_doubledSprite;
+    Inject<contracts::IPassTokenSprites> m_sprites;
+    Inject<contracts::IPassDoublerService> m_passDoublerService;
+};
+
 void InstallPassTokenSprites(Container& c) { c.Single<PassTokenSprites, contracts::IPassTokenSprites>(); }
 
+COMPONENT(SeasonPassTokenAssetCheck);
 INSTALLER("App", InstallPassTokenSprites);
 
 }  // namespace
