@@ -73,9 +73,10 @@ private:
     Vec2 m_offset;
 };
 
-class ExcludeFromSorting : public runtime::SceneBehaviour {};  // It keeps its place among its siblings.
+// These two mark objects for tools that draw or dress templates. The game itself does not read them.
+class ExcludeFromSorting : public runtime::SceneBehaviour {};
 
-class ExcludeFromSpriteOverride : public runtime::SceneBehaviour {  // Skins leave its sprite alone.
+class ExcludeFromSpriteOverride : public runtime::SceneBehaviour {  // It belongs on an object with a sprite.
 public:
     void OnStart() override;
 };

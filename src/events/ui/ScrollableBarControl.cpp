@@ -4,7 +4,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "framework/data/StoredFields.h"
-#include "meta/shell/widgets/ProgressBars.h"
+#include "meta/shell/widgets/ScrollerBarDragHandler.h"
 
 namespace game::events {
 

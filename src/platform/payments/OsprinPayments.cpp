@@ -7,7 +7,6 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "platform/attribution/AttributionSignals.h"
 #include "server/queue/ClientOperationManager.h"
-#include "shared/bases/CustomIapBundleHandler.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/bases/RewardManagerBase.h"
 #include "shared/contracts/IBoughtBundleScreen.h"
@@ -27,7 +26,6 @@ constexpr const char *META_SCENE = "DezeroRava", *CLUB_BUNDLE_PREFIX = "HALVEX_"
 
 void OsprinPayments::Init(const Ref<osprin::Session>& session) {
     m_paymentsHandler->CreatePaymentSystem(session);
-    m_customIapHandler = New<bases::CustomIapBundleHandler>();
     SetCurrentPaymentStatus(PaymentStatus::None);
     m_flushSubscription = Signals::Connect<server::ClientOperationManager::OperationQueueSuccessEvent>(
         this, &OsprinPayments::OnOperationQueueFlushSucceeded);
@@ -36,7 +34,6 @@ void OsprinPayments::Init(const Ref<osprin::Session>& session) {
 void OsprinPayments::CleanUp() {
     std::exchange(m_lifetime, CancelSource()).Cancel();
     m_paymentsHandler->DisposePaymentSystem();
-    m_customIapHandler = nullptr;
     m_productsOnTheirWay.clear();
     SetCurrentPaymentStatus(PaymentStatus::None);
     m_flushSubscription.Dispose();
@@ -137,7 +134,6 @@ Task<> OsprinPayments::RunCheckForUnclaimedIapsAsync(CancelToken ct) {
 Task<> OsprinPayments::OfferBundle(Bundle bundle, CancelToken ct) {
     m_productsOnTheirWay.erase(bundle->SourceData);
     Signals::Send<BoughtBundleArrived>();
-    if (co_await m_customIapHandler->HandleIapBundleAsync(bundle, ct)) co_return;
     for (auto& screen : m_container->ResolveAll<contracts::IBoughtBundleScreen>())
         if (co_await screen->TryShow(bundle, ct)) co_return;
     while (auto open = PopupHost::GetOpenedPopup<IShopIAPBoughtPopup>())

@@ -49,12 +49,6 @@ public:
 
     void SetCurrentPaymentStatus(PaymentStatus status) override;
 
-    Ref<bases::CustomIapBundleHandler> CustomIapHandler() override { return m_customIapHandler; }
-
-    void SetCustomIapHandler(const Ref<bases::CustomIapBundleHandler>& handler) override {
-        m_customIapHandler = handler;
-    }
-
     Ref<IPaymentsHandler> PaymentsHandler() const { return m_paymentsHandler; }
 
     Ref<OsprinBillingHandler> BillingHandler() const { return m_paymentsHandler.As<OsprinBillingHandler>(); }
@@ -71,7 +65,6 @@ private:
     Task<> WaitUntilPopupGoneAsync(Ref<ui::Popup> popup, CancelToken ct);
 
     PaymentStatus m_currentPaymentStatus = PaymentStatus::None;
-    Ref<bases::CustomIapBundleHandler> m_customIapHandler;
     std::optional<Task<>> m_checkForUnclaimedIapsTask;
     std::set<std::string> m_productsOnTheirWay;
     CancelSource m_lifetime;  // It ends with the session.

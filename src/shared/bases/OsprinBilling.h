@@ -8,8 +8,6 @@ struct CatalogPrice;
 
 namespace game::bases {
 
-class CustomIapBundleHandler;
-
 class OsprinProductWrapper : public Object {  // A product of the store.
 public:
     virtual std::string GetId() const = 0;
@@ -23,8 +21,6 @@ public:
 class OsprinBilling : public Object {
 public:
     using PaymentStatus = contracts::PaymentStatus;
-    virtual Ref<CustomIapBundleHandler> CustomIapHandler() = 0;
-    virtual void SetCustomIapHandler(const Ref<CustomIapBundleHandler>& handler) = 0;
     virtual PaymentStatus CurrentPaymentStatus() = 0;
     virtual void SetCurrentPaymentStatus(PaymentStatus status) = 0;
     virtual Ref<OsprinProductWrapper> GetProduct(const std::string& productId) = 0;  // Returns null for an unknown id.

@@ -12,7 +12,7 @@ void NimbraPassContent::Describe(Fields& f) {
     STORED(NimbraPassBanner, NimbraPassBannerLocked, NimbraPassJoinPopup, NimbraPassChallengeUnlockedPopup,
            NimbraPassChallengePopup, NimbraPassEndPopup, NimbraPassPurchasePopup, BookRevealPopup, BookRevealControl,
            NimbraPassLeaderboardRowTemplate, SplashScreen, IllustrationMain, IllustrationLeaderboard, IllustrationJoin,
-           IllustrationOrb, StoryBeatProgressBarControlTemplate);
+           IllustrationOrb);
     STORED(Title, TitlePartnership, ChallengeTitle, JoinDescription);
 }
 

@@ -19,7 +19,6 @@ public:
     Ref<Entity> NimbraPassPurchasePopup, BookRevealPopup, BookRevealControl, NimbraPassLeaderboardRowTemplate;
     Ref<Sprite> SplashScreen;  // It is shown while the game loads.
     Ref<Sprite> IllustrationMain, IllustrationLeaderboard, IllustrationJoin, IllustrationOrb;
-    Ref<Entity> StoryBeatProgressBarControlTemplate;
     ui::LocalizationKey Title, TitlePartnership, ChallengeTitle, JoinDescription;
 };
 

@@ -1,7 +1,6 @@
 #include "Support.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/bases/CoreManagerBase.h"
-#include "shared/bases/CustomIapBundleHandler.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/bases/OfferManagerBase.h"
@@ -140,31 +139,6 @@ TEST_F(ServiceBasesTest, ErrorsReachTheHandlerWhileItLives) {
     DestroyNow(errors->Owner());
     send();
     EXPECT_EQ(retried, 1);
-}
-
-TEST_F(ServiceBasesTest, ABundleGoesToTheFeatureThatSellsItsProduct) {
-    using Bundle = Ref<records::InventoryItemBundle>;
-    CustomIapBundleHandler handlers;
-    std::string log;
-    auto note = [&](const char* name) -> CustomIapBundleHandler::ProductBundleHandler {
-        return {{"pass", "pass_sale"}, [&log, name](Bundle, CancelToken) {
-                    log += name;
-                    return CompletedTask();
-                }};
-    };
-    auto handle = [&](const std::string& product) {
-        auto bundle = New<records::InventoryItemBundle>();
-        bundle->SourceData = product;
-        return WaitFor(handlers.HandleIapBundleAsync(bundle, {}));
-    };
-    EXPECT_TRUE(handlers.ConnectHandler("pass", note("first ")));
-    EXPECT_FALSE(handlers.ConnectHandler("pass", note("second ")));
-    EXPECT_TRUE(handle("pass_sale"));
-    EXPECT_FALSE(handle("coins"));
-    EXPECT_FALSE(handle(""));
-    handlers.DisconnectHandler("pass");
-    EXPECT_FALSE(handle("pass"));
-    EXPECT_EQ(log, "first ");
 }
 
 }  // namespace
