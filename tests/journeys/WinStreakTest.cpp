@@ -5,6 +5,7 @@
 #include "core/boosters/prelevel/PreLevelBoosters.h"
 #include "core/level/root/TevikLevel.h"
 #include "engine/net/Transport.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/ScrollView.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/winstreak/WinStreakBoosters.h"
@@ -223,14 +224,22 @@ TEST_F(WinStreakJourney, ABoosterWithoutAnIconIsStillPlaced) {
 }
 
 TEST_F(WinStreakJourney, TheWarningOfTheStreakIsFollowedByOneThatSumsUpAllOtherEvents) {
-    BeginWithStreak(1, "{}", "streak,arena,milestone");
-    EnterLevelWithBirds();
+    BeginWithStreak(1, "{}", "streak,arena,wager,heist,superbomb,hideaway,nimbrapass");
+    for (int wins = 0; wins < 2; ++wins) {
+        EnterLevel();
+        WinLevel();
+        GoHome();
+    }
+    EnterLevel();
     LoseLevel();
     for (auto warning : {"You'll lose your win streak", "You'll lose this event progress"}) {
         Tap("OutOfMovesPopup/Close");
         WaitForText(warning);
     }
-    EXPECT_EQ(View::Named("TokenIcon").size(), 2u);
+    std::multiset<std::string> losses;
+    for (auto& label : View::Labels())
+        if (View::IsNamed(*label->Owner(), "OutOfMovesPopup/TokenIcon/Amount")) losses.insert(View::TextOf(*label));
+    EXPECT_EQ(losses, std::multiset<std::string>({"x2", "38", "2", "2/5", "3", "10"}));
 }
 
 TEST_F(WinStreakJourney, AnUnlimitedBoosterHasATokenUntilItsTimeRunsOut) {

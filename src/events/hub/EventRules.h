@@ -112,6 +112,7 @@ public:
     virtual bool AdjustEarned(const Event&, const Stats&, bool /*levelCompleted*/, records::TokenInfo&) { return true; }
     virtual bool UsesDoublerStyle(const Event&, bool isDoubled) { return isDoubled; }
     virtual std::optional<std::string> LossText(const Event&) { return {}; }  // It replaces the amount that is at stake.
+    virtual bool LosesMultiplier() { return false; }  // If true, a multiplier is named instead of the amount at stake.
 
     // --- popups
     virtual std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>&) { return {}; }  // A null template shows nothing.

@@ -178,7 +178,9 @@ private:
         }
         if (!token) return nullptr;
         int amount = token->Amount * token->ScoreMultiplier + rules.PendingScore(*ev);
-        token->OverrideAmountText = rules.LossText(*ev).value_or(amount > 0 ? std::to_string(amount) : "");
+        std::string text = amount > 0 ? std::to_string(amount) : "";
+        if (token->ScoreMultiplier > 1 && rules.LosesMultiplier()) text = "x" + std::to_string(token->ScoreMultiplier);
+        token->OverrideAmountText = rules.LossText(*ev).value_or(text);
         return token;
     }
 

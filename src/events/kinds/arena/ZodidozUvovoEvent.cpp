@@ -211,6 +211,8 @@ public:
 
     bool HasOwnLossScreen() override { return true; }
 
+    bool LosesMultiplier() override { return true; }
+
 private:
     static const ZodidozUvovoEvent& Arena(const Event& ev) { return dynamic_cast<const ZodidozUvovoEvent&>(ev); }
 

@@ -67,7 +67,7 @@ void NimbraHeistCoreEvent::OnLevelFailed(contracts::LevelFailed& level) {
 
 bool NimbraHeistCoreEvent::ShouldShowLossAversion() {
     auto ev = PlayedEvent();
-    return ev && !m_hub->HasEventEnded(ev) && ev->Score() > 0 && !m_manager->MapOf(*ev).IsCheckpointNode();
+    return ev && !m_hub->HasEventEnded(ev) && !m_manager->HasNothingToLose(*ev);
 }
 
 // --- its popup

@@ -91,8 +91,6 @@ float NimbraHeistEvent::GetProgressToNextReward(int score) const {
     return HeistManager()->MapOf(*this).GetProgressToNextReward(score);
 }
 
-int NimbraHeistEvent::GetTotalNodesCount() const { return HeistManager()->MapOf(*this).GetCurrentPathFinalNodeLevel(); }
-
 bool NimbraHeistEvent::RequiresToShowPopup(bool& handled) const {
     handled = true;
     auto manager = HeistManager();

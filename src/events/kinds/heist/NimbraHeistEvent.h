@@ -118,10 +118,6 @@ public:
         return GetProgressAnalyticsParameters(-1);
     }
 
-    int GetTotalNodesCount() const;  // Levels up to the end of the player's path.
-
-    int GetCurrentNode() const { return Score() + 1; }
-
     bool IsBalloonEvent() const { return configuration == "Balloon"; }
 
     bool IsTreasureDive() const { return configuration == "TreasureDive"; }

@@ -83,6 +83,14 @@ Saving NimbraHeistEventManager::SetLevelCompleted(const std::string& eventId) {
                                     {CLAIM_OPERATION, claim}});
 }
 
+bool NimbraHeistEventManager::HasNothingToLose(const NimbraHeistEvent& evt) {
+    return evt.Score() == 0 || MapOf(evt).IsCheckpointNode();
+}
+
+bool NimbraHeistEventManager::LosesOnlyBalloon(const NimbraHeistEvent& evt) {
+    return evt.IsBalloonEvent() && GetEventState(evt)->CurrentLives > 1;
+}
+
 static void LoseLife(State& state) {
     state.LastShownScore = state.CurrentScore;
     state.LastShownLives = state.CurrentLives--;
@@ -92,8 +100,7 @@ Saving NimbraHeistEventManager::SetLevelFailed(const std::string& eventId, bool 
     auto evt = FindEvent(eventId);
     if (!evt) return Unknown();
     m_userPrefs->SetBool(LOSS_COUNTED, true);
-    bool hasNothingToLose = evt->Score() == 0 || MapOf(*evt).IsCheckpointNode();
-    if (hasNothingToLose) return Unchanged();
+    if (HasNothingToLose(*evt)) return Unchanged();
     return ChangeState(eventId, [&](State& state) {
         LoseLife(state);
         if (state.CurrentLives > 0) return;
@@ -125,7 +132,7 @@ Saving NimbraHeistEventManager::SetRoundFailed(const std::string& eventId) {
 Saving NimbraHeistEventManager::LoseLifeOutsideLevel(const std::string& eventId) {
     auto evt = FindEvent(eventId);
     if (!evt) return Unknown();
-    if (evt->Score() == 0 || MapOf(*evt).IsCheckpointNode()) return Unchanged();
+    if (HasNothingToLose(*evt)) return Unchanged();
     return ChangeState(eventId, [&](State& state) {
         LoseLife(state);
         if (state.CurrentLives <= 0) FallBack(*evt, state);
@@ -384,15 +391,20 @@ public:
         return true;
     }
 
+    std::optional<bool> ShowsTokens(const Event& ev, TokenList list) override {
+        if (list == TokenList::LossAversion && m_manager->HasNothingToLose(Heist(ev))) return false;
+        return {};
+    }
+
     std::optional<std::string> LossText(const Event& ev) override {
-        auto& heist = dynamic_cast<const NimbraHeistEvent&>(ev);
-        return std::to_string(heist.GetCurrentNode()) + "/" + std::to_string(heist.GetTotalNodesCount());
+        auto state = m_manager->GetEventState(ev);
+        int steps = state->CurrentScore - state->CurrentCheckpoint;
+        return std::to_string(m_manager->LosesOnlyBalloon(Heist(ev)) ? 1 : steps);
     }
 
     bool IsOrphanBundle(const Event& ev, const std::string& bundleId) override {
         if (records::IsFinalBundle(bundleId)) return false;
-        auto& heist = dynamic_cast<const NimbraHeistEvent&>(ev);
-        return ev.RewardsClaimed() || heist.IsUnclaimedMissedReward(*m_manager->GetEventState(ev), bundleId);
+        return ev.RewardsClaimed() || Heist(ev).IsUnclaimedMissedReward(*m_manager->GetEventState(ev), bundleId);
     }
 
     bool ReportsEndWithoutBundle() override { return true; }
@@ -402,6 +414,8 @@ public:
     }
 
 private:
+    static const NimbraHeistEvent& Heist(const Event& ev) { return dynamic_cast<const NimbraHeistEvent&>(ev); }
+
     Inject<Container> m_container;
     Inject<EventManager> m_hub;
     Inject<NimbraHeistEventManager> m_manager;

@@ -309,6 +309,8 @@ public:
         return Shoot(*ev).IsAllItemsBought() ? std::nullopt : std::optional(levelScore);
     }
 
+    bool LosesMultiplier() override { return true; }
+
     bool ShowsLostReward() override { return false; }
 
     bool ShowsFirstTryDoubler() override { return false; }
