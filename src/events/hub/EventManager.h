@@ -86,7 +86,6 @@ public:
     EventList GetActiveEvents(std::optional<records::EventType> type = {});
     AnyEvent GetActiveEvent(std::optional<records::EventType> type = {}) override;
     Ref<Event> GetCurrentEventOf(TypeKey type, bool ignoreGameMode);  // The class need only be declared.
-    Ref<Event> GetEventWithSpawnables();
 
     AnyEvent GetNimbraPeakEventWithSpawnables() override { return GetEventWithSpawnables(); }
 
@@ -102,7 +101,6 @@ public:
     bool IsEventReady(const Ref<Event>& ev);
     bool IsSuspendedByGameMode(const Ref<Event>& ev);
     bool IsChallengeMode(const Event& ev);
-    bool IsChallengeReady(const Event& ev);
 
     // --- time and status. Spans are in seconds.
     bool HasEventStarted(const AnyEvent& ev) override;
@@ -120,7 +118,6 @@ public:
     bool HasInfoBeenSeen(const Ref<Event>& ev);  // The player has met its explanation.
     int GetViewCount(const Ref<Event>& ev);
     void IncreaseViewCount(const Ref<Event>& ev);
-    void ResetViewCount(const Ref<Event>& ev);
     void SetStartShownPrefsKey(const Ref<Event>& ev);
     void SetInfoSeen(const Event& ev);
     void SetLastScore(const Event& ev, int score);
@@ -149,7 +146,6 @@ public:
     // --- looks (EventLevels.cpp). Each returns null if the event has none.
     Ref<skins::EventSkin> GetEventSkin(const AnyEvent& ev);
     Ref<Event> GetSpecialEvent();
-    Ref<EventConfiguration> GetActiveConfigurationWithSpecialSkin();
     Ref<skins::EventSkin> GetSpecialEventSkin();
     Ref<contracts::IEventSkin> GetSpecialIEventSkin() override;
     Ref<Entity> GetBoosterCollectEffect(const AnyEvent& ev) override;
@@ -162,20 +158,16 @@ public:
     Ref<EventCollectionData> GetCollectionData(const Ref<Event>& ev);
     Ref<EventCollectionState> GetCollectionState(const Ref<Event>& ev);
     std::string GetEventCollectionNextName(const Ref<Event>& ev);
-    Ref<Sprite> GetEventCollectionNextImage(const Ref<Event>& ev);
 
     // --- the end (EventEnding.cpp)
     Claims ClaimAndEndEvent(const Ref<Event>& ev, Action<> callback, bool forceRefresh, bool sendAnalytics);
     // Marks the event as ended on this device only. Claim its end bundle first, or the server sends it again.
     void ConcludeEvent(const Ref<Event>& ev);
     void ClearEndedEmptyEvents();
-    void TryClaimAndEndEmptyEvent(const Ref<Event>& ev);
     Ref<EventEndStrategyBase> CreateEndStrategy(const Ref<Event>& ev);
     // For a bundle that the server makes. Exactly one of the two callbacks runs.
     void ClaimAfterFlush(std::string bundleId, Action<> successCallback, Action<> failureCallback);
     std::vector<Bundle> GetUnclaimedBundles();  // The bundles that no popup of an event will offer any more.
-    Ref<Event> GetEventForBundle(const records::InventoryItemBundle& bundle);
-    bool IsUnclaimedEventBundle(const Ref<Event>& ev);
     static std::string GetEventRewardBundleId(const contracts::IEvent& ev, int rewardIndex, bool premium);
     std::string GetEventExtraBundleId(const Event& ev);
     static std::string CreateEventSourceData(const Event& ev);
@@ -208,7 +200,6 @@ public:
     void SendEventEndAnalytics(const Ref<Event>& ev);
     void SendKiteFestivalEventProgressAnalytics(const std::string& eventId) override;
     void SendReverOzuzEventProgressAnalytics(const std::string& eventId) override;
-    contracts::Parameters GetEventAnalyticsBaseParameters(const Ref<Event>& ev);
 
 protected:
     AnyRef FindEventById(contracts::EventClass type, const std::string& id) override;
@@ -219,6 +210,16 @@ protected:
     Ref<EventStateBase> FindEventState(const AnyEvent& ev, const std::string& stateKey) override;
 
 private:
+    Ref<Event> GetEventWithSpawnables();
+    bool IsChallengeReady(const Event& ev);
+    void ResetViewCount(const Ref<Event>& ev);
+    Ref<EventConfiguration> GetActiveConfigurationWithSpecialSkin();
+    Ref<Sprite> GetEventCollectionNextImage(const Ref<Event>& ev);
+    void TryClaimAndEndEmptyEvent(const Ref<Event>& ev);
+    Ref<Event> GetEventForBundle(const records::InventoryItemBundle& bundle);
+    bool IsUnclaimedEventBundle(const Ref<Event>& ev);
+    contracts::Parameters GetEventAnalyticsBaseParameters(const Ref<Event>& ev);
+
     Task<> PrepareAssetBundlesAsync();
     void TakeIn(const Ref<Event>& ev);
     bool IsCheatEvent(const std::string& eventId);

@@ -135,11 +135,6 @@ void TevikLevel::ChangeObjectLayer(const Ref<Entity>& object, int newLayer) {
     if (auto levelObject = object->Find<LevelObject>()) levelObject->Data().Layer = newLayer;
 }
 
-float TevikLevel::GetLayerOffset(int layerIndex) const {
-    bool isThere = layerIndex >= 0 && layerIndex < static_cast<int>(m_layers.size());
-    return isThere ? m_layers[static_cast<std::size_t>(layerIndex)]->LocalDepth() : 0;
-}
-
 // Heights and places that differ by less are equal. With that the rules below are no strict order, which std::sort
 // does not bear; a merge sort ends with any.
 constexpr float SORT_TOLERANCE = 0.02f;
@@ -221,16 +216,6 @@ std::vector<Ref<objects::Destroyable>> TevikLevel::GetRemainingCoins() {
             if (auto destroyable = LivingDestroyable(spawned)) coins.push_back(destroyable);
     std::erase_if(coins, [](auto& coin) { return !coin->HasType(ComponentType::Coin); });
     return coins;
-}
-
-bool TevikLevel::HasRescuables() {
-    auto isRescuable = [](const Ref<objects::CoreSceneObject>& object) {
-        return object && object->HasType(ComponentType::Rescuable);
-    };
-    auto& spawned = m_spawner->SpawnedObjects();
-    return std::any_of(spawned.begin(), spawned.end(), isRescuable) ||
-           std::any_of(m_levelObjectInstances.begin(), m_levelObjectInstances.end(),
-                       [&](auto& entry) { return isRescuable(entry.second); });
 }
 
 std::pair<float, float> TevikLevel::GetActiveLockPositionRange() {

@@ -97,20 +97,14 @@ public:
     int AddLevelObjectInstance(const Ref<objects::LevelObject>& object, int instanceId);
     int AddLevelObjectInstance(const Ref<objects::LevelObject>& object);  // It gets the lowest free id.
     void DeleteLevelObjectInstance(const Ref<objects::LevelObject>& object);
-    void CollectExistingObjectInstances();
-    static Ref<Entity> EnsureChildTransform(const Ref<Entity>& root, const std::string& childName);
-    void EnsureLayerTransform(const Ref<Entity>& root, int layerIndex, const std::string& layerName);
     void ChangeObjectLayer(const Ref<Entity>& object, int newLayer);
-    float GetLayerOffset(int layerIndex) const;
     void SortLevelObjectsInLayers();
 
     bool CanMakeMove();  // A move is left, and nothing is going off.
     bool CanMakeMoveExcludePowerUpsAndMovement();
     bool LevelStable() const;
-    std::vector<Ref<objects::Destroyable>> GetAllDestroyables();
     std::vector<Ref<objects::Destroyable>> GetRemainingCoins();  // Placed ones come before spawned ones.
-    bool HasRescuables();
-    std::pair<float, float> GetActiveLockPositionRange();  // Returns the lowest and the highest height.
+    std::pair<float, float> GetActiveLockPositionRange();        // Returns the lowest and the highest height.
     void UnlinkObjectFromChains(const Ref<Entity>& object);
     bool CountsAsSame(const std::string& guid, const std::string& otherGuid);
 
@@ -119,7 +113,6 @@ public:
     bool CreateLevelFromJson(const std::string& source);  // If the level is refused, the log says why.
     void ClearLevel();
     void ReloadLevel();  // For tools: it clears the level and loads it again as a retry.
-    void InitLevel();
     Ref<Entity> InstantiateTemplateToLevel(const Ref<Entity>& sceneTemplate, int layer);
     Ref<Entity> InstantiateTemplateToLevel(const Ref<Entity>& sceneTemplate, Vec2 position);
     bool InitializeLevelObject(const Ref<Entity>& sceneTemplate, const Ref<Entity>& object);
@@ -130,7 +123,6 @@ public:
 
     // --- starting (LevelStart.cpp)
     Routine StartLevel();
-    Routine WaitForLevelStartTransitions(bool skipLevelGoalsPopup);  // The camera shows the level meanwhile.
     void SkipLevelStartTransitions();
     bool HasTutorial();
     void TouchConversionToggle();
@@ -140,10 +132,6 @@ public:
     float GetWaitTimeForOutOfBoundsMoveObjects() const;  // This and the next one are in seconds.
     float GetOutOfBoundsCooldown() const;
     bool IsSceneObjectOutOfBounds(const Ref<Entity>& object, bool allowBelow);
-    void SetFreezeRigidbody(const Ref<objects::LevelObject>& object, bool freeze);
-
-    static Vec2 DefaultSpawnPosition() { return {0, 3}; }
-
     Vec2 SpawnPosition();
     Vec2 SpawnDirection();
     // Returns null if the level has none.
@@ -152,7 +140,6 @@ public:
     void HighlightObjects(const std::vector<Ref<Entity>>& targets, PowerUpItemID powerUp);
     void HighlightTargetForPowerUps(const Ref<Entity>& target);
     void StopHighlightObjects();
-    bool IsTargetInvalidForHighlight(const Ref<Entity>& target) const;
 
     // --- ending (LevelEnd.cpp)
     void RewardLevelComplete();
@@ -161,13 +148,10 @@ public:
     void LevelFailed();
     Routine LevelEndBallsAndBoostersPopRoutine(bool skip, Action<> tapCallback);
     Routine LevelEndPopCoinsRoutine(bool skip, Action<> tapCallback);
-    Routine LevelEndExplodeTntRoutine(bool skip, Action<> tapCallback);
-    Routine LevelEndPopPrePlacedRoutine(bool skip, Action<> tapCallback);
 
     // --- its look (LevelSkin.cpp)
     Ref<skins::CoreLevelSkin> GetSkinToUse(const Ref<LevelData>& levelData);  // Null means no change.
     void ApplyCoreSkin(const Ref<skins::CoreLevelSkin>& skin);
-    void UpdateBackgroundParticlePosition();
     Ref<skins::BackgroundSkyBehaviour> BackgroundSky() const;
 
     // --- who is who
@@ -216,8 +200,6 @@ public:
     const Ref<rules::LevelObjectOnCameraTracker>& OnCameraTracker() const { return m_levelObjectOnCameraTracker; }
 
     // --- its state
-    const std::string& CurrentLevelVersion() const { return m_currentLevelVersion; }
-
     records::LevelType CurrentLevelType() const { return m_levelType; }
 
     const std::string& CurrentLevelName() const { return m_currentLevelName; }
@@ -232,10 +214,6 @@ public:
 
     const Ref<Entity>& PlayAreaRoot() const { return m_layers.at(PLAY_AREA); }
 
-    const Ref<Entity>& LevelObjectsRoot() const { return m_levelObjectsRoot; }
-
-    const Ref<Entity>& LevelParametersRoot() const { return m_levelParametersRoot; }
-
     const Ref<Entity>& ParticlesRoot() const { return m_particlesRoot; }
 
     int CurrentScreenIndex() const;  // The first one is 0.
@@ -249,13 +227,28 @@ public:
 
     bool IsWon() const { return m_levelCompleteFlowStarted; }
 
-    bool ValidForCachingLevelSummary() const { return m_isLevelRunning; }
-
     bool IsLoadingLevel() const { return m_isLoadingLevel; }
 
     bool IsWaterLevel() const { return m_isWaterLevel; }
 
 private:
+    void CollectExistingObjectInstances();
+    static Ref<Entity> EnsureChildTransform(const Ref<Entity>& root, const std::string& childName);
+    void EnsureLayerTransform(const Ref<Entity>& root, int layerIndex, const std::string& layerName);
+    std::vector<Ref<objects::Destroyable>> GetAllDestroyables();
+    void InitLevel();
+    Routine WaitForLevelStartTransitions(bool skipLevelGoalsPopup);  // The camera shows the level meanwhile.
+    void SetFreezeRigidbody(const Ref<objects::LevelObject>& object, bool freeze);
+
+    static Vec2 DefaultSpawnPosition() { return {0, 3}; }
+
+    bool IsTargetInvalidForHighlight(const Ref<Entity>& target) const;
+    Routine LevelEndExplodeTntRoutine(bool skip, Action<> tapCallback);
+    Routine LevelEndPopPrePlacedRoutine(bool skip, Action<> tapCallback);
+    void UpdateBackgroundParticlePosition();
+
+    bool ValidForCachingLevelSummary() const { return m_isLevelRunning; }
+
     void OnBeforeExitLevel() { m_isExitingLevel = true; }
 
     void OnExtraBoosters(boosters::PreLevelBoosters::ExtraBoostersEvent& e);
