@@ -5,6 +5,7 @@
 #include "meta/messages/PlayerCommGenericPopup.h"
 #include "platform/playercomm/PlayerCommController.h"
 #include "server/queue/ClientOperationManager.h"
+#include "server/queue/NewState.h"
 #include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bases/NotificationBases.h"
 #include "shared/bases/UserDataBase.h"
@@ -33,15 +34,6 @@ int PriorityOf(const Sdk::FeedInfo& feed) {
 }
 
 }  // namespace
-
-// A flush that waits for a batch shares its answer, which may be older than the credit. So another flush follows it.
-void FetchCreditedItems(const Ref<server::ClientOperationManager>& queue, Action<> onDone) {
-    auto finish = [onDone](bool) {
-        if (onDone) onDone();
-    };
-    if (!queue->IsSending()) return queue->Flush(finish);
-    queue->Flush([queue, finish](bool succeeded) { succeeded ? queue->Flush(finish) : finish(false); });
-}
 
 // --- PlayerCommMessageDataRepository
 
@@ -160,7 +152,7 @@ void PlayerCommModel::ShowMessage() { m_controller->ShowMessage(); }
 Ref<osprin::Session> PlayerCommModel::Session() { return m_osprinServices->Session(); }
 
 void PlayerCommModel::UpdatePlayerState(Action<> flushComplete) {
-    FetchCreditedItems(m_clientOperationsManager, flushComplete);
+    server::FetchNewState(m_clientOperationsManager, flushComplete);
 }
 
 void PlayerCommModel::StartSupport() { m_helpshiftManager->ShowFAQs(); }

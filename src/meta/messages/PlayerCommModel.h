@@ -15,9 +15,6 @@ class ClientOperationManager;
 
 namespace game::messages {
 
-// Fetches a player state that holds what the server has just credited. The action runs whatever the result is.
-void FetchCreditedItems(const Ref<server::ClientOperationManager>& queue, Action<> onDone = {});
-
 class PlayerCommMessageDataRepository : public Object,
                                         public IInitialize,
                                         public playercomm::IPlayerCommMessageRepository {

@@ -12,6 +12,7 @@
 #include "meta/messages/PlayerCommModel.h"
 #include "platform/playercomm/PlayerCommController.h"
 #include "server/queue/ClientOperationManager.h"
+#include "server/queue/NewState.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IShop.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -205,7 +206,7 @@ void PlayerCommSurveyPopup::ClaimOsprinReward() {
     m_messageRepository->PlayerComm()->ClaimMessageReward(
         message,
         [operations] {
-            if (operations) FetchCreditedItems(operations);
+            if (operations) server::FetchNewState(operations);
         },
         [controller](osprin::PlayerComm::ErrorCode, const std::string&) {
             if (controller) controller->CreateErrorPopup();

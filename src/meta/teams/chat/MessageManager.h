@@ -64,7 +64,6 @@ private:
 
     Task<> ReceiveMessages(Ref<ISocket> socket);
     Task<Ref<records::Message>> ReceiveMessage(Ref<ISocket> socket, CancelToken ct);
-    void RefreshTeam();
     void Dispatch(const Ref<records::Message>& message);
     void AddMessage(const Ref<records::Message>& message);
     void UpdateLastReadTimestamp(const Ref<records::Message>& message);
