@@ -63,12 +63,15 @@ TEST_F(ChatJourney, AFailedGiftOrRequestCanBeTriedAgain) {
     WaitForText("1/5");
     Tap("Helped");
     WaitForText("You have already helped.");
+    JumpClock(-0.5);  // The server's time counts, and not that of a device that is behind.
     Tap("Ask");
     WaitForText("23h 59m");
     Audit();
     EXPECT_EQ(ItemCount("HardCoin"), 501);
 
     LetHoursPass(0.5);
+    GoHome();
+    OpenChat();
     WaitForText("3/5");
     LetHoursPass(24);
     GoHome();

@@ -13,6 +13,7 @@
 #include "meta/teams/chat/ChatRows.h"
 #include "meta/teams/chat/IMessageManager.h"
 #include "meta/teams/chat/LifeRequestMessage.h"
+#include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/controls/ScrollRectDragRefresh.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
@@ -143,7 +144,7 @@ void ChatTabMessages::CreateMessageList() {
         }
     }
     if (int64_t end = m_messageManager->GetMaintenanceEndTime(); end > 0 && !m_maintenance) {
-        auto holder = NewHolder(DeviceMilliseconds());
+        auto holder = NewHolder(bases::ClientOperationManagerBase::ServerUtcTime());
         holder->MaintenanceEndTime = end;
         Insert(holder, Position::Bottom);
     }

@@ -7,7 +7,6 @@
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
 #include "meta/teams/TeamManager.h"
-#include "meta/teams/chat/ChatWidgets.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IEventConfiguration.h"
 #include "shared/contracts/IEventQuery.h"
@@ -44,7 +43,8 @@ void TeamJoinHandler::Describe(Fields& f) { STORED(m_spinner); }
 
 TeamJoinHandler::JoinButton TeamJoinHandler::JoinButtonTitle(const Team& team) const {
     auto& request = team.playerTeamRequest;
-    if (request && request->updated > DeviceMilliseconds() - m_gameParameters->Data()->teamJoinCooldownMinutes * MINUTE)
+    if (request && request->updated > bases::ClientOperationManagerBase::ServerUtcTime() -
+                                          m_gameParameters->Data()->teamJoinCooldownMinutes * MINUTE)
         return {request->status == TeamJoinRequestStatus::rejected ? "TEAMS/joinRejected" : "TEAMS/joinPending", false};
     return {team.type == records::TeamType::request ? "TEAMS/requestJoin" : "TEAMS/join", true};
 }
@@ -75,8 +75,8 @@ void TeamJoinHandler::JoinTeamRequest(const Ref<TeamJoinHandler>& self, const Re
 void TeamJoinHandler::FinishJoin(Team& team, const Response& response, const Callback& callback) {
     switch (response.result) {
         case Status::JoinRequestPending:
-            team.playerTeamRequest =
-                New<records::PlayerTeamRequest>(DeviceMilliseconds(), TeamJoinRequestStatus::pending);
+            team.playerTeamRequest = New<records::PlayerTeamRequest>(bases::ClientOperationManagerBase::ServerUtcTime(),
+                                                                     TeamJoinRequestStatus::pending);
             break;
         case Status::JoinFailedCooldownActive:
             ShowRefusal("TEAMS/joinBanTitle", "TEAMS/joinBan")
