@@ -23,16 +23,18 @@ struct Characters {
 
 // They break a line, turn the direction of the text, or look like nothing.
 constexpr Characters REFUSED[] = {
-    {0, 0x1F},          {0x7F, 0x9F},       {0xAD, 0xAD},       {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
-    {0x17B4, 0x17B5},   {0x180B, 0x180F},   {0x200B, 0x200C},   {0x200E, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F},
-    {0x2800, 0x2800},   {0x3164, 0x3164},   {0xFEFF, 0xFEFF},   {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFD}, {0x1D159, 0x1D159},
-    {0x1D173, 0x1D17A}, {0xE0000, 0xE001F}, {0xE0080, 0xE0FFF},
+    {0, 0x1F},          {0x7F, 0x9F},       {0xAD, 0xAD},       {0x34F, 0x34F},     {0x61C, 0x61C},
+    {0x115F, 0x1160},   {0x17B4, 0x17B5},   {0x180B, 0x180F},   {0x200B, 0x200B},   {0x200E, 0x200F},
+    {0x2028, 0x202E},   {0x2060, 0x206F},   {0x2800, 0x2800},   {0x3164, 0x3164},   {0xFEFF, 0xFEFF},
+    {0xFFA0, 0xFFA0},   {0xFFF0, 0xFFFD},   {0x1BCA0, 0x1BCA3}, {0x1D159, 0x1D159}, {0x1D173, 0x1D17A},
+    {0xE0000, 0xE001F}, {0xE0080, 0xE0FFF},
 };
-// Spaces, and what only joins or changes the emoji before it.
-constexpr Characters UNSEEN_ALONE[] = {
-    {0x20, 0x20},     {0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}, {0x200D, 0x200D},
-    {0x202F, 0x202F}, {0x205F, 0x205F}, {0x3000, 0x3000}, {0xFE00, 0xFE0F}, {0xE0020, 0xE007F},
+constexpr Characters SPACES[] = {
+    {0x20, 0x20},     {0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A},
+    {0x202F, 0x202F}, {0x205F, 0x205F}, {0x3000, 0x3000},
 };
+// They only join or change the letters and emoji beside them, so a word stays the same with them.
+constexpr Characters MARKS[] = {{0x300, 0x36F}, {0x200C, 0x200D}, {0xFE00, 0xFE0F}, {0xE0020, 0xE007F}};
 
 bool Have(std::span<const Characters> list, char32_t c) {
     return std::ranges::any_of(list, [=](auto& each) { return each.first <= c && c <= each.last; });
@@ -48,13 +50,16 @@ std::optional<Length> LengthOf(std::string_view text) {
     for (std::size_t at = 0; at < text.size(); ++length.all) {
         char32_t c = NextCodePoint(text, at);
         if (Have(REFUSED, c)) return {};
-        if (!Have(UNSEEN_ALONE, c)) ++length.seen;
+        if (!Have(SPACES, c) && !Have(MARKS, c)) ++length.seen;
     }
     return length;
 }
 
 bool HasBlockedWord(Call& call, std::string_view text) {
-    std::string words = " " + ToLower(text) + " ";
+    std::string words = " ";
+    for (std::size_t at = 0; at < text.size();)
+        if (auto start = at; !Have(MARKS, NextCodePoint(text, at))) words += text.substr(start, at - start);
+    words = ToLower(words) + " ";
     std::ranges::replace_if(words, [](char c) { return c < 'a' || c > 'z'; }, ' ');
     return std::ranges::any_of(call.shipped.File("backend/BlockedWords")["words"].Items(), [&](auto& word) {
         return words.find(" " + std::string(word.AsText()) + " ") != std::string::npos;

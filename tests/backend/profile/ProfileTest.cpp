@@ -13,9 +13,9 @@ TEST_F(BackendProfile, ARefusedNameChangesNothingAndOthersSeeAnAcceptedOne) {
     };
     EXPECT_FALSE(rename("개발자 ❤️", 3)["error"]);
     EXPECT_FALSE(rename("Zoë Badminton", 3)["error"]);
-    for (std::string name :
-         {"", "é", " Zoe", "a\\nb", "<b>Zoe", "{name}", "The Admin", "Ad\\u200bmin", "a\\u202eb", "\\u3164\\u3164",
-          "\\u2800\\u2800", "\\u115f\\u115f", "Z\\u200f\\u3000", "\\u2003\\u200d\\ufe0f", "WWWWWWWWWWWWWWWWWWWWWWWWW"})
+    for (std::string name : {"", "é", " Zoe", "a\\nb", "<b>Zoe", "{name}", "The Admin", "Ad\\u200bmin",
+                             "Ad\\u200dm\\u0301in", "\\u0301\\u0301", "a\\u202eb", "\\u3164\\u3164", "\\u2800\\u2800",
+                             "\\u115f\\u115f", "Z\\u200f\\u3000", "\\u2003\\u200d\\ufe0f", "WWWWWWWWWWWWWWWWWWWWWWWWW"})
         EXPECT_EQ(rename(name, 4)["error"]["code"].AsInt(), 500) << name;
     Command({"ban", player.tag, "Go away."});
     EXPECT_EQ(rename("Banned", 4)["error"]["code"].AsInt(), 600);
