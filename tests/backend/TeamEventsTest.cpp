@@ -128,6 +128,28 @@ TEST_F(TeamEvents, ALeaderWhoThrowsAllOutAndLeavesTakesNoPrizeFromThem) {
     EXPECT_EQ(BundleIn(state, race + "_contrib")["items"][0]["amount"].AsInt(), 20);
 }
 
+TEST_F(TeamEvents, ACopyOfTheRaceWithALaterStartBringsNoPointsAfterTheEnd) {
+    Command({"schedule", "teamrace", R"({"mostPointsOfLevel":5000})"});
+    Score(m_ada, RACE, 30);
+    auto race = Score(m_bob, RACE, 20);
+    m_now = race["end"].AsInt() + HOUR;
+    for (auto* client : {&m_ada, &m_bob}) Renew(*client);
+    Json save = Json::Parse(R"({"type":"AdoptSave"})"), copy;
+    copy.Set("id", race["id"]);
+    copy.Set("score", 20);
+    copy.Set("start", race["start"].AsInt() + 10 * HOUR);
+    copy.Set("end", m_now + 10 * DAY);
+    auto& backup = save.Set("backup", {});
+    backup.Set("time", m_now);
+    backup.Set("events", {}).Set("teamrace", copy);
+    Json win = Json::Parse(R"({"type":"SagaLevel","level":2})");
+    auto& score = win.Set("eventScores", Json().MakeArray()).Add({});
+    score.Set("eventId", race["id"]);
+    score.Set("score", 5000);
+    Apply(m_bob, {save.Write(), win.Write()});
+    EXPECT_EQ(Apply(m_ada)[RACE][0]["totalScore"].AsInt(), 50);
+}
+
 TEST_F(TeamEvents, WhoeverReachedAScoreFirstIsAheadAndTheBannedComeLast) {
     Join(m_eve, m_team);
     std::vector<Client*> inTime{&m_ada, &m_bob, &m_eve};

@@ -61,6 +61,13 @@ std::string IdOf(const EventKind& kind, int64_t start, bool byDate) {
                        unsigned(date.day()));
 }
 
+// The schedule must have a period.
+int64_t LastStart(const EventKind& kind, const Json& schedule, int64_t time) {
+    int64_t period = HoursIn(schedule, "periodHours");
+    int64_t first = FIRST_MONDAY + HoursIn(schedule, "offsetHours") + kind.names.offsetHours * HOUR;
+    return first + std::max<int64_t>(time - first, 0) / period * period;
+}
+
 // Returns the event that runs now, or else the next one. A schedule without a period or a length has none.
 std::optional<EventEntry> Upcoming(Call& call, const EventKind& kind) {
     auto& schedule = call.shipped.File(kind.names.schedule);
@@ -70,8 +77,7 @@ std::optional<EventEntry> Upcoming(Call& call, const EventKind& kind) {
 
     int64_t period = HoursIn(schedule, "periodHours"), length = std::min(HoursIn(schedule, "lengthHours"), period);
     if (length <= 0) return {};
-    int64_t first = FIRST_MONDAY + HoursIn(schedule, "offsetHours") + kind.names.offsetHours * HOUR;
-    int64_t start = first + std::max<int64_t>(call.now - first, 0) / period * period;
+    int64_t start = LastStart(kind, schedule, call.now);
     // An operator's event takes the place of the one that it has cut short, unless there must be one at any time.
     if (kind.names.isAlwaysOn && start < extraEnd && extraEnd <= call.now)
         return EventEntry{.id = IdOf(kind, extraEnd, /*byDate=*/false), .start = extraEnd, .end = start + length};
@@ -404,10 +410,12 @@ void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
     entry.groupStart = isKnown ? current->groupStart : 0;
     auto &schedule = call.shipped.File(kind.names.schedule), &extra = schedule["extra"];
     if (!isKnown && schedule["rivals"]) entry.notes.Set(RESTORED, true);
-    // Who could play on after the end would win against those who cannot.
+    // Who could play on after the end would win against those who cannot. The id may only hold the day of the start.
     if (CountIn(schedule, "mostPointsOfLevel") > 0) {
         bool isExtra = entry.start == extra["start"].AsInt();
-        int64_t latest = isExtra ? extra["end"].AsInt() : entry.start + HoursIn(schedule, "lengthHours");
+        int64_t planned = HoursIn(schedule, "periodHours") > 0 ? LastStart(kind, schedule, entry.start) : entry.start;
+        int64_t start = entry.id == IdOf(kind, planned, /*byDate=*/true) ? planned : entry.start;
+        int64_t latest = isExtra ? extra["end"].AsInt() : start + HoursIn(schedule, "lengthHours");
         for (auto* end : {&entry.end, &entry.plannedEnd}) *end = std::min(*end, latest);
     }
     entry.finalBoard = {};
