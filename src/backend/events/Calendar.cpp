@@ -411,7 +411,11 @@ void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
     auto &schedule = call.shipped.File(kind.names.schedule), &extra = schedule["extra"];
     if (!isKnown && schedule["rivals"]) entry.notes.Set(RESTORED, true);
     // Who could play on after the end would win against those who cannot. The id may only hold the day of the start.
-    if (CountIn(schedule, "mostPointsOfLevel") > 0) {
+    if (isKnown) {
+        entry.start = current->start;
+        entry.end = current->end;
+        entry.plannedEnd = current->plannedEnd;
+    } else if (CountIn(schedule, "mostPointsOfLevel") > 0) {
         bool isExtra = entry.start == extra["start"].AsInt();
         int64_t planned = HoursIn(schedule, "periodHours") > 0 ? LastStart(kind, schedule, entry.start) : entry.start;
         int64_t start = entry.id == IdOf(kind, planned, /*byDate=*/true) ? planned : entry.start;

@@ -93,6 +93,7 @@ class TeamRace : public TeamEventKind {
                 SELECT id AS teamId, name, emblem FROM teams WHERE id = ?1
                 UNION ALL SELECT team, name, emblem FROM raceTeams WHERE team = ?1 AND event = ?2 LIMIT 1)",
                                          {id, event.id});
+            if (!row["name"]) continue;  // The team was gone before the race kept its name.
             row.Set("score", ScoresOf(event, id)["totalScore"].AsInt() - PointsOfBanned(event, id));
             row.Set("spExpiry", 0);
             rows.push_back(std::move(row));

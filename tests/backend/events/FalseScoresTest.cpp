@@ -238,6 +238,27 @@ TEST_F(Honest, NobodyPlaysOnAfterTheEndByAMadeUpCopy) {
     EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 120);
 }
 
+// A flock's competition ends long before its event.
+TEST_F(Honest, NobodyFliesOnAfterTheFlockHasLanded) {
+    NeedKinds("flockrush");
+    Command({"events", "flockrush"});
+    Command({"schedule", "flockrush", R"({"record":{"requiredSagaLevel":1}})"});
+    Command({"event", "flockrush", "48"});
+    auto flock = [&](Client& who) { return Apply(who)["flockRushEvents"][0]; };
+    for (auto* player : {&m_ada, &m_bob}) {
+        m_race = flock(*player);
+        Apply(*player, {R"({"type":"FlockJoin","eventId":)" + m_race["id"].Write() + "}"});
+        Apply(*player, Wins(4, 1));
+    }
+    GiveBack(m_bob, "flockrush", [&](Json& event) { event.Set("end", m_race["end"]); });
+    m_now = flock(m_ada)["competitionEndTime"].AsInt() + MINUTE;
+    Apply(m_bob, Wins(20, 1));
+    auto board = flock(m_ada)["leaderboard"]["players"];
+    auto bob = std::ranges::find(board.Items(), Json(m_bob.tag), [](auto& row) { return row["tag"]; });
+    ASSERT_NE(bob, board.Items().end());
+    EXPECT_EQ((*bob)["score"].AsInt(), 120);
+}
+
 TEST_F(Honest, PlayersLoseNoPlaceToWhoeverIsBannedAndNeverComesBack) {
     auto names = [&] { return Get(m_ada, "players/top").Write(); };
     Command({"set", m_bob.tag, "Progress", "SagaLevel", "299"});
