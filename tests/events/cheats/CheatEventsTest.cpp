@@ -78,6 +78,21 @@ TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
     EXPECT_FALSE(Find(id));
 }
 
+TEST_F(CheatEvents, EachTapBringsTheNextPrizeOfAPassAlsoWhileItIsExplained) {
+    BeginWithCheats(28);
+    auto id = Start(Source::SeasonPassEvent)->Id();
+    GoHome();
+    OpenDebugger();
+    int tier = Find(id).As<SinglePlayerEvent>()->GetCurrentTier();
+    for (int tap = 0; tap < 3; ++tap) {
+        Tap("Panel/ToReward");
+        Wait(1.5);
+    }
+    Tap("EventDebugTool/Events");
+    GoHome();
+    EXPECT_EQ(Find(id).As<SinglePlayerEvent>()->GetCurrentTier(), tier + 3);
+}
+
 TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
     BeginWithCheats(41);
     auto id = Start(Source::ProgressOffer)->Id();

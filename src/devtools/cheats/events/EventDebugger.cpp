@@ -156,11 +156,15 @@ void EventDebugger::SetScore(int deltaScore) {
 
 void EventDebugger::AddScore() {
     AfterPopup([self = Ref(this)] {
-        auto ev = self ? self->Selected() : nullptr;
-        if (!ev) return;
-        self->m_eventManager->CheatAddEventScore(ev, self->m_deltaScoreToAdd);
-        self->MirrorScore(self->Selected());
+        if (self) self->AddToSelected(self->m_deltaScoreToAdd);
     });
+}
+
+void EventDebugger::AddToSelected(int score) {
+    auto ev = Selected();
+    if (!ev) return;
+    m_eventManager->CheatAddEventScore(ev, score);
+    MirrorScore(Selected());
 }
 
 void EventDebugger::MirrorScore(const Ref<Event>& ev) {
@@ -168,11 +172,12 @@ void EventDebugger::MirrorScore(const Ref<Event>& ev) {
     Signals::Send<ClientOperationManager::OperationQueueSuccessEvent>();
 }
 
+// The popup may stay for a while, as during a lesson. So the next reward is looked up when its turn comes.
 void EventDebugger::AdvanceToNextReward() {
-    auto ladder = Selected().As<events::SinglePlayerTierEvent>();
-    if (!ladder) return;
-    m_deltaScoreToAdd = ladder->GetScoreToNextReward();
-    AddScore();
+    AfterPopup([self = Ref(this)] {
+        auto ladder = self ? self->Selected().As<events::SinglePlayerTierEvent>() : nullptr;
+        if (ladder) self->AddToSelected(ladder->GetScoreToNextReward());
+    });
 }
 
 void EventDebugger::ResetEventScore() {
@@ -202,8 +207,9 @@ void EventDebugger::CreateEndRewards(const Ref<Event>& ev) {
     if (!config) return;
     std::vector<records::InventoryItemStacked> items;
     auto collection = ev.As<events::LevelCollectionEvent>();
-    if (collection && collection->position > 0 && collection->position < std::ssize(collection->rewards))
-        items = collection->rewards[static_cast<std::size_t>(collection->position - 1)];
+    // The badge shows no place if the player has not earned one, as in a kite festival without enough points.
+    if (collection && collection->BadgePosition() > 0)
+        items = events::RewardsOfPlace(collection->rewards, collection->position - 1);
     // The claim of this bundle ends the event, so it is there even without a prize.
     m_inventory->InventoryItems()->AddBundle(
         New<records::InventoryItemBundle>(m_eventManager->GetEventExtraBundleId(*ev), config->BundleSourceType(),

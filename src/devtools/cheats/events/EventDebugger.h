@@ -54,6 +54,7 @@ private:
     void Select(const std::string& eventId);
     // Runs the action once the open popup of an event has closed, or at once.
     void AfterPopup(Action<> action);
+    void AddToSelected(int score);
     void MirrorScore(const Ref<events::Event>& ev);
     void CreateEndRewards(const Ref<events::Event>& ev);
     static std::map<std::string, int> GenerateRandomMedals();
