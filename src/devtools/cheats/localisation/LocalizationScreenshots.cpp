@@ -13,7 +13,7 @@
 #include "engine/ui/Layout.h"
 #include "framework/data/ContentListing.h"
 #include "framework/data/StringUtils.h"
-#include "framework/ui/localisation/Localizer.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 
 namespace game::devtools {
@@ -40,6 +40,17 @@ std::string LocalizedElementMarker::BuildUniquenessHash(const std::string& key, 
     return data::StringUtils::MD5(key + ":" + object.Path() + ":" + actualContent);
 }
 
+LocalizedScreen LocalizedScreen::Of(std::string name, const Entity& object) {
+    LocalizedScreen screen{.name = std::move(name)};
+    for (auto& label : object.FindAllInChildren<ui::LocalizedRichText>()) {
+        auto& key = label->LocalizationKey();
+        if (key.empty()) continue;
+        auto hash = LocalizedElementMarker::BuildUniquenessHash(key, label->Text(), *label->Owner());
+        screen.elements.push_back({.key = key, .uniquenessHash = hash});
+    }
+    return screen;
+}
+
 void LocalizationScreenshots::SetTarget(std::string folder, std::string locale) {
     m_folder = std::move(folder);
     m_locale = std::move(locale);
@@ -49,7 +60,10 @@ Task<> LocalizationScreenshots::TakeScreenshot(Ref<Entity> object, std::string s
     co_await DelayReal(SETTLE_SECONDS, DestroyToken());
     if (!object) co_return;
     std::ranges::replace(screenshotName, '/', '-');  // So that one folder shows a screen's languages side by side.
-    JPEGEncodingEngine(JPEG_QUALITY).SaveScreenshot(m_folder + "/" + screenshotName + "." + m_locale + ".jpg");
+    auto path = m_folder + "/" + screenshotName + "." + m_locale;
+    JPEGEncodingEngine(JPEG_QUALITY).SaveScreenshot(path + ".jpg");
+    auto texts = ToJson(LocalizedScreen::Of(screenshotName, *object));
+    if (auto written = Files::Write(path + ".json", texts); !written) throw Error(written.message);
     ++m_count;
 }
 

@@ -50,6 +50,17 @@ struct LocalizedElementMarker {
 
     static std::string BuildUniquenessHash(const std::string& key, const std::string& actualContent,
                                            const Entity& object);
+
+    void Describe(Fields& f) { f("key", key)("uniquenessHash", uniquenessHash); }
+};
+
+struct LocalizedScreen {  // It lies beside each picture, and tells the translators which texts that shows.
+    std::string name;
+    std::vector<LocalizedElementMarker> elements;
+
+    static LocalizedScreen Of(std::string name, const Entity& object);
+
+    void Describe(Fields& f) { f("name", name)("elements", elements); }
 };
 
 class LocalizationScreenshots : public runtime::SceneBehaviour {
