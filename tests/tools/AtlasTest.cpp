@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <fstream>
 
 #include "Support.h"
 #include "art/Pages.h"
@@ -115,6 +116,20 @@ TEST_F(AtlasTest, OneTemplateGivesARowOfDrawings) {
     Write(FillTemplate(form, R"({"red": {"fill": "#ff0000"}, "blue": {"fill": "#0000ff"}})"));
     EXPECT_EQ(At(*Atlas::Find("art/ui/red_button"), {0, 0}), 0xFF0000FF);
     EXPECT_EQ(At(*Atlas::Find("art/ui/blue_button"), {0, 0}), 0xFFFF0000);
+}
+
+TEST_F(AtlasTest, ADrawingShowsARowOfATemplateAndMissesNoPictureSilently) {
+    std::filesystem::create_directories(m_folder);
+    std::ofstream(m_folder + "/owl.svg.in")
+        << Svg("width='4' height='4'", "<rect width='4' height='4' fill='@fill@'/>");
+    std::ofstream(m_folder + "/owl.json") << R"({"red": {"fill": "#ff0000"}, "blue": {"fill": "#0000ff"}})";
+    auto showing = [this](const std::string& file) {
+        return Drawing{"art/hat", m_folder + "/hat.svg",
+                       Svg("width='4' height='4'", "<image href=\"" + file + "\" width='4' height='4'/>")};
+    };
+    Write({showing("owl_blue.svg")});
+    EXPECT_EQ(At(*Atlas::Find("art/hat"), {0, 0}), 0xFFFF0000);
+    EXPECT_THROW(Render(showing("owl_green.svg")), Error);
 }
 
 TEST_F(AtlasTest, MistakesNameFileAndLine) {

@@ -9,6 +9,7 @@
 #include <regex>
 #include <set>
 
+#include "Files.h"
 #include "engine/core/Json.h"
 #include "engine/core/Text.h"
 
@@ -110,12 +111,16 @@ private:
     std::map<int, std::string> m_problems;
 };
 
-std::string ReadText(const std::string& path) {
-    char* text = nullptr;
-    gsize length = 0;
-    if (!g_file_get_contents(path.c_str(), &text, &length, nullptr)) return "";
-    Handle<char, g_free> owner(text);
-    return {text, length};
+// Returns the text of FILE.svg, or of the row of a template in the same folder that has this name.
+std::string TextOf(const std::filesystem::path& path) {
+    auto folder = path.parent_path();
+    if (std::filesystem::exists(path)) return ReadDrawings(folder, path).front().text;
+    for (auto& file : std::filesystem::directory_iterator(folder)) {
+        if (file.path().extension() != ".in") continue;
+        for (auto& row : ReadDrawings(folder, file.path()))
+            if (row.name == path.stem()) return row.text;
+    }
+    throw Error(path.string() + ": there is no such picture");
 }
 
 // A drawing can show others: <image href="cloud.svg"/> lies beside it, and href="/art/birds/chick.svg" anywhere in the
@@ -126,7 +131,7 @@ std::string WithPictures(const std::string& text, const std::string& root, const
     auto rest = text.cbegin();
     for (std::sregex_iterator found(text.begin(), text.end(), PICTURE), end; found != end; ++found) {
         auto path = (found->length(1) ? root : folder) + found->str(2);
-        auto picture = WithPictures(ReadText(path), root, path.substr(0, path.rfind('/') + 1));
+        auto picture = WithPictures(TextOf(path), root, path.substr(0, path.rfind('/') + 1));
         Handle<char, g_free> encoded(g_base64_encode(reinterpret_cast<const guchar*>(picture.data()), picture.size()));
         whole.append(rest, (*found)[0].first).append("href=\"data:image/svg+xml;base64,").append(encoded.get()) += '"';
         rest = (*found)[0].second;
