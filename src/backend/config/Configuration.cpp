@@ -9,12 +9,12 @@
 
 namespace game::backend {
 
-// The skin of the season of the caller's date, or "". The dates are written as "12-15".
-static std::string Season(Call& call) {
+// The skin that a game parameter names on the caller's date, or "". The dates are written as "12-15".
+static std::string SeasonalSkin(Call& call, const char* parameter) {
     std::chrono::year_month_day date{std::chrono::floor<std::chrono::days>(
         std::chrono::sys_time<std::chrono::milliseconds>(std::chrono::milliseconds(call.now)))};
     auto today = fmt::format("{:02}-{:02}", unsigned(date.month()), unsigned(date.day()));
-    for (auto& season : call.shipped.File("backend/Seasons")["seasons"].Items()) {
+    for (auto& season : call.shipped.File("backend/Seasons")[parameter].Items()) {
         auto from = TextIn(season, "from"), until = TextIn(season, "until");
         bool hasBegun = today >= from, isBeforeEnd = today <= until;
         // A season may last beyond the turn of the year.
@@ -29,7 +29,7 @@ static Json SectionOf(Call& call, const std::string& asset) {
     if (asset == "GameParameters" && section["teamChatServerUrl"].AsText().empty() && !call.socketUrl.empty())
         section.Set("teamChatServerUrl", std::string(call.socketUrl) + "/chat");
     for (auto skin : {"SeasonalSkinActive", "SeasonalCoreSkinActive"})
-        if (asset == "GameParameters" && section[skin].AsText().empty()) section.Set(skin, Season(call));
+        if (asset == "GameParameters" && section[skin].AsText().empty()) section.Set(skin, SeasonalSkin(call, skin));
     return section;
 }
 
