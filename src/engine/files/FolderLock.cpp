@@ -17,7 +17,7 @@ FolderLock::FolderLock(const std::string& folder) {
     // Other failures mean a file system without locks, on which the game should still run.
     if (::flock(m_file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
         ::close(m_file);
-        throw Error("Another program is using " + folder + ".");
+        throw Error("This program is already running, and uses " + folder + ".");
     }
 }
 

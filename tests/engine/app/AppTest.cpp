@@ -83,5 +83,14 @@ TEST_F(AppTest, TheWindowTellsTheGameWhatHappens) {
     }
 }
 
+TEST_F(AppTest, AWindowTooLargeForTheScreenGetsSmallerAndKeepsItsShape) {
+    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    App app({.size = {1080, 1920}, .window = true});
+    SDL_Rect screen;
+    ASSERT_EQ(SDL_GetDisplayUsableBounds(0, &screen), 0);
+    EXPECT_LT(Screen::Size().y, screen.h);
+    EXPECT_NEAR(Screen::Size().x / Screen::Size().y, 9 / 16.0f, 0.01f);
+}
+
 }  // namespace
 }  // namespace game

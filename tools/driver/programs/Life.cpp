@@ -141,8 +141,7 @@ public:
         m_game.Begin({.level = m_request.level});
         fmt::print("level\tstops\tscreens\n");
         for (int level = m_request.level; level < m_request.level + m_request.stops; ++level) {
-            bool comesHome = m_game.Service<contracts::IJourneyManagerForCore>()->IsOnboardingDone();
-            if (comesHome && level > m_request.level) m_game.GoHome();
+            if (HasHome() && level > m_request.level) m_game.GoHome();
             m_game.EnterLevel();
             m_game.WaitForTurn();
             // A lesson that asks for a move is that move.
@@ -160,6 +159,9 @@ private:
     struct Day {
         int won = 0, lost = 0, playOns = 0, bought = 0, waits = 0;
     };
+
+    // The first levels follow each other without a way home.
+    bool HasHome() { return m_game.Service<contracts::IJourneyManagerForCore>()->IsOnboardingDone(); }
 
     Ref<bases::LifeManagerBase> Lives() { return m_game.Service<bases::LifeManagerBase>(); }
 
@@ -232,7 +234,7 @@ private:
         }
         ++(outcome == Outcome::Won ? today.won : today.lost);
         if (outcome == Outcome::Won) m_afterWin.Begin();
-        if (outcome == Outcome::Lost) m_game.GoHome();
+        if (outcome == Outcome::Lost && HasHome()) m_game.GoHome();
     }
 
     void JoinTeam() {
@@ -307,7 +309,7 @@ private:
 
     void PlayDay(int number) {
         Day today;
-        for (int attempt = 0; attempt < m_request.levels; ++attempt) {
+        for (int attempt = 0; attempt < m_request.levels || !HasHome(); ++attempt) {
             GetLife(today);
             Attempt(today);
         }
@@ -392,7 +394,8 @@ int main(int argc, char** argv) {
     Request request;
     const game::CommandLine::Details POSITIVE{.check = game::CommandLine::AtLeastOne()};
     line.Add("--days", &request.days, "The number of days.", POSITIVE);
-    line.Add("--levels", &request.levels, "The attempts on each day.", POSITIVE);
+    line.Add("--levels", &request.levels,
+             "The attempts on each day. A new player's first day lasts until the way home opens.", POSITIVE);
     line.Add("--level", &request.level, "The first level.", POSITIVE);
     line.Add("--seed", &request.seed, "The seed.");
     line.Add("--gaps", &request.gaps, "Lets the player stay away now and then, for up to a month.");
