@@ -18,7 +18,8 @@ struct Change {
 std::deque<Change> s_queue;
 std::vector<Touch> s_touches;
 std::set<std::string> s_held, s_pressed, s_released;
-std::string s_typed;
+std::string s_typed, s_lastKey;
+std::set<std::string> s_writingKeys;  // Those that were pressed in this frame and have typed text.
 Vec2 s_pointer, s_scrolled;
 
 Touch* Find(int id) {
@@ -48,12 +49,17 @@ bool Apply(const Change& c, std::set<int>& changed) {
             return changed.insert(c.id).second;
         case Change::KeyDown:
             if (s_held.insert(c.text).second) s_pressed.insert(c.text);
+            s_lastKey = c.text;
             return true;
         case Change::KeyUp:
-            if (s_pressed.count(c.text)) return false;
+            // Only letters need no frame of their own. Quick typing would else fall behind a slow computer's frames.
+            if (s_pressed.count(c.text) && !s_writingKeys.count(c.text)) return false;
             if (s_held.erase(c.text)) s_released.insert(c.text);
             return true;
-        case Change::Text: s_typed += c.text; return true;
+        case Change::Text:
+            s_typed += c.text;
+            s_writingKeys.insert(s_lastKey);
+            return true;
         case Change::Scroll: s_scrolled += c.at; return true;
     }
     return true;
@@ -68,6 +74,7 @@ void StepInput() {
     s_pressed.clear();
     s_released.clear();
     s_typed.clear();
+    s_writingKeys.clear();
     s_scrolled = {};
     std::set<int> changed;
     while (!s_queue.empty() && Apply(s_queue.front(), changed)) s_queue.pop_front();

@@ -161,6 +161,23 @@ TEST_F(ControlTest, ASmoothBarRunsToItsValue) {
     EXPECT_NEAR(fill->Rect().Size().x, 100, 0.01);
 }
 
+TEST_F(ControlTest, QuickTypingKeepsUpWithSlowFramesAndKeepsItsOrder) {
+    auto field = Make<InputField>({}, R"({"most": 20})");
+    field->SetLabel(Box("Label", {0, 300}, {400, 50})->Add<RichText>());
+    Tap({});
+    auto strike = [](const std::string& key) {
+        Input::PressKey(key);
+        if (key.size() == 1) Input::TypeText(key);
+        Input::ReleaseKey(key);
+    };
+    for (auto* key : {"H", "E", "L", "L", "O"}) strike(key);
+    RunFrames(1);
+    EXPECT_EQ(field->Text(), "HELLO");
+    for (auto* key : {"W", "Backspace", "Backspace", "P"}) strike(key);
+    RunFrames(3);
+    EXPECT_EQ(field->Text(), "HELLP");
+}
+
 TEST_F(ControlTest, AnInputFieldTakesWhatIsTypedWhileSelected) {
     auto label = Box("Label", {0, 300}, {400, 50})->Add<RichText>();
     auto field = Make<InputField>({}, R"({"most": 5})");
