@@ -4,6 +4,8 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include <thread>
+
 #include "engine/core/Fields.h"
 #include "engine/render/PageFiles.h"
 #include "engine/scene/Content.h"
@@ -24,6 +26,9 @@ void UseHugePages() {
     free(growth);
     madvise(start, static_cast<std::size_t>(static_cast<char*>(sbrk(0)) - start), MADV_HUGEPAGE);
     mallopt(M_TOP_PAD, 2 * MEGABYTE);
+    // The game needs this much once each tab was opened. If a new texture had to wait for its memory, the frame would
+    // be late. Before Linux 5.14, this does nothing.
+    std::thread([start] { madvise(start, 320 * MEGABYTE, MADV_POPULATE_WRITE); }).detach();
 }
 
 }  // namespace
