@@ -229,8 +229,11 @@ void PowerUpManager::OnFrame() {
 }
 
 int PowerUpManager::HighestPowerupCount() const {
-    auto count = [this](PowerUpItemID type) { return m_inventory->GetPowerUpCount(type); };
-    return std::max({count(CherryBomb), count(Hammer), count(Shuffle)});
+    int highest = 0;
+    for (auto& button : m_powerUps)
+        if (!button->IsLocked() && button->Kind() != ChargedBooster)
+            highest = std::max(highest, m_inventory->GetPowerUpCount(button->Kind()));
+    return highest;
 }
 
 Routine PowerUpManager::ShowAdviceForAWhile() {

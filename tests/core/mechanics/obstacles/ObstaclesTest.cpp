@@ -3,6 +3,7 @@
 #include "core/SmallBoard.h"
 #include "core/boosters/Booster.h"
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/powerups/PowerUp.h"
 #include "core/mechanics/BooleanPacker.h"
 #include "core/mechanics/obstacles/BirdBlock.h"
 #include "core/mechanics/obstacles/BlastSwitch.h"
@@ -112,6 +113,16 @@ TEST_F(ObstaclesTest, ASwitchFlipsWithBlastsOnlyAndTellsItsConnectedObject) {
     board.Blast(0, 0);
     board.Blast(0, 0);
     EXPECT_EQ(lamp->states, (std::vector{1, 0}));
+}
+
+TEST_F(ObstaclesTest, ASlingshotHitsWhatIsTappedAndNotTheBubbleBesideIt) {
+    SmallBoard board({"a%a#a"}, R"({ "%": { "template": "core/mud/Mud" },
+        "#": { "template": "core/switches/BlastSwitch" } })");
+    for (std::size_t x : {0u, 1u, 3u}) {
+        Ref<Entity> hit;
+        ASSERT_TRUE(boosters::PowerUp::FindClosestRemovablePosition(board.At(x, 0) + Vec2(0.1f, 0.1f), hit));
+        EXPECT_EQ(hit->FindInParents<objects::LevelObject>(), board.Get<objects::LevelObject>(x, 0)) << x;
+    }
 }
 
 TEST_F(ObstaclesTest, FlagsBeyondTheWordAreRefusedOrWrapped) {
