@@ -164,6 +164,7 @@ void OutOfMovesFlow::BuyExtraMoves(const Ref<IOutOfMovesPopup>& popup) {
 }
 
 void OutOfMovesFlow::PurchaseExtraMoves() {
+    if (auto& level = m_core->TevikLevelInstance(); level && level->IsWon()) return;  // The last piece came home.
     // Its popup has closed, and without moves nothing else happens.
     if (!TryPurchaseExtraMoves()) OfferExtraMoves(false);
 }

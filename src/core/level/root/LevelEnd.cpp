@@ -50,6 +50,7 @@ void TevikLevel::LevelCompleted(bool /*debug*/) {
     if (m_powerUps) m_powerUps->CancelAll();
     PopupHost::CloseIfVisible<IPausePopup>();
     PopupHost::CloseIfVisible<IExitLevelPopup>();
+    PopupHost::CloseIfVisible<contracts::IOutOfMovesPopup>();  // Nobody has to buy moves for a level that is won.
     StartRoutine(DelayedLevelCompleted());
 }
 

@@ -142,7 +142,7 @@ Ref<FlyingGoalObjectManager> LevelGoals::GetFlyingGoalObjectManager() const {
 }
 
 Routine LevelGoals::DelayedCheckForOutOfMoves() {
-    constexpr float LONGEST_WAIT_FOR_BOOSTERS = 10;  // In seconds, all together.
+    constexpr float LONGEST_WAIT_FOR_BOOSTERS = 10, LONGEST_WAIT_FOR_REST = 5;  // In seconds, each all together.
     bool isRewardLevel = HasRewardGoal();
     auto flyers = isRewardLevel ? GetFlyingGoalObjectManager() : nullptr;
     float waited = 0;
@@ -158,6 +158,9 @@ Routine LevelGoals::DelayedCheckForOutOfMoves() {
         }
     }
     co_await Seconds(isRewardLevel ? 1 : 3);
+    // What still rolls or swims may reach its goal.
+    for (waited = 0; !m_tevikLevel->LevelStable() && waited < LONGEST_WAIT_FOR_REST; waited += Time::Delta())
+        co_await Frames();
 
     CheckForLevelCompletion();
     if (float threshold = CurrentMovesThreshold(); threshold > 0) Signals::Send(MovesThresholdReachedEvent{threshold});

@@ -3,6 +3,7 @@
 #include "Support.h"
 #include "core/boosters/powerups/PowerUpManager.h"
 #include "core/rules/Board.h"
+#include "core/rules/stability/LevelStability.h"
 
 namespace game::rules {
 namespace {
@@ -150,6 +151,15 @@ TEST_F(LevelGoalsTest, TheLastMoveLosesTheLevelUnlessItsWorkIsStillToBeDone) {
     RunFrames(200);
     EXPECT_FALSE(IsLost());
     ExpectError("below zero: -1");
+
+    start();  // A duck still swims.
+    auto tracker = level->Find<LevelStabilityTracker>();
+    tracker->Hold();
+    RunFrames(200);
+    EXPECT_FALSE(IsLost());
+    tracker->Release();
+    RunFrames(60);
+    EXPECT_TRUE(IsLost());
 
     start();  // It leaves in time.
     Signals::Send<contracts::LoadMetaSceneEvent>();
