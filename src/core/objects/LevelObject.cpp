@@ -1,6 +1,7 @@
 #include "core/objects/LevelObject.h"
 
 #include "core/objects/PhysicsHelpers.h"
+#include "core/objects/Spawnable.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "engine/core/Game.h"
 #include "engine/physics/Body.h"
@@ -117,6 +118,12 @@ void LevelObject::SetRigidbodyFrozenState(bool freeze, bool isWaterLevel) {
         body->SetAngularVelocity(0);
     }
     body->SetType(freeze ? BodyType::Kinematic : BodyType::Dynamic);
+}
+
+std::string TemplateGuidOf(const Ref<Entity>& object) {
+    if (auto placed = object->Find<LevelObject>()) return placed->Data().TemplateGuid;
+    auto spawnable = object->Find<Spawnable>();
+    return spawnable ? spawnable->TemplateGuid : "";
 }
 
 COMPONENT(LevelObject);

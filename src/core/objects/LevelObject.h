@@ -109,6 +109,9 @@ private:
     bool m_rigidBodyFreezeCheckedOnceAfterPreview = false, m_isFrozen = false;
 };
 
+// Returns the template from which an object was placed or spawned, or "" for anything else.
+std::string TemplateGuidOf(const Ref<Entity>& object);
+
 #define LEVEL_OBJECT_PART(Type, kind)                                                                        \
     [[maybe_unused]] static const bool s_levelObjectPart##Type = ::game::objects::LevelObject::RegisterPart( \
         kind, [](const ::game::Entity& e) -> ::game::AnyRef { return e.Find<Type>(); })

@@ -1,6 +1,7 @@
 #include "core/rules/hints/SuggestedMoveSystem.h"
 
 #include "core/boosters/BoosterManager.h"
+#include "core/boosters/powerups/PowerUpManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/rules/match/MatchManager.h"
 #include "core/rules/spawn/SpawnDefinitions.h"
@@ -30,7 +31,7 @@ void SuggestedMoveSystem::OnDestroyed() {
 
 void SuggestedMoveSystem::PrepareSuggestedMoveSystem(bool hasTutorial) {
     DisconnectSuggestedMoveSystem();
-    m_subscriptions.Add(Signals::Connect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMovesChanged));
+    m_subscriptions.Add(Signals::Connect<contracts::MoveCountEvent>(this, &SuggestedMoveSystem::OnMoveUsed));
     m_subscriptions.Add(Signals::Connect<RegisterGlassPaneEvent>(this, &SuggestedMoveSystem::RegisterGlassPane));
     m_subscriptions.Add(Signals::Connect<contracts::BeforeStartLevelEvent>(this, &SuggestedMoveSystem::OnLevelStart));
     m_subscriptions.Add(
@@ -55,7 +56,8 @@ float SuggestedMoveSystem::SecondsPauseSuggestion() const {
 }
 
 void SuggestedMoveSystem::UpdateSuggestedMoveSystem(bool wasLevelStable) {
-    if (!SuggestionsAllowed() || !m_hasMovesLeft || !wasLevelStable) return;
+    bool isAiming = m_level->PowerUps() && m_level->PowerUps()->HasSelectedPowerUp();
+    if (!SuggestionsAllowed() || !wasLevelStable || isAiming || !m_level->CanMakeMove()) return;
     float delay = m_suggestionShowing ? SecondsPauseSuggestion() : SecondsBeforeSuggestion();
     if (m_level->LevelTime() - m_lastMoveTimestamp < delay || !ShowNextSuggestion()) return;
     m_suggestionShowing = true;
@@ -78,12 +80,10 @@ void SuggestedMoveSystem::OnLevelScrollCompleted() {
     m_lastMoveTimestamp = 2;  // The player gets two more seconds to look around.
 }
 
-void SuggestedMoveSystem::OnMovesChanged(contracts::MoveCountEvent& e) {
-    if (e.Type == records::MoveEventType::Remove) {
-        BeginAnew();
-        m_isShuffled = false;
-    }
-    if (e.Type == records::MoveEventType::Total) m_hasMovesLeft = e.Moves > 0;
+void SuggestedMoveSystem::OnMoveUsed(contracts::MoveCountEvent& e) {
+    if (e.Type != records::MoveEventType::Remove) return;
+    BeginAnew();
+    m_isShuffled = false;
 }
 
 void SuggestedMoveSystem::OnTouchStarted() {
@@ -103,14 +103,14 @@ const std::vector<Ref<Renderer>>& SuggestedMoveSystem::CachedGlassPanes() {
     return m_cachedGlassPanes;
 }
 
-// --- what: every booster, the strongest kind first, then a group of bubbles
+// --- what: every booster, the strongest kind first, then a group of bubbles; a group that wins goes before them all
 
 bool SuggestedMoveSystem::ShowNextSuggestion() {
     static constexpr std::array SEQUENCE{BirdType::Gusk, BirdType::Quillo, BirdType::Rusk, BirdType::None};
     auto kind = SEQUENCE[static_cast<std::size_t>(m_suggestionSequenceIndex) % SEQUENCE.size()];
-    if (kind == BirdType::None) {
+    if (kind == BirdType::None || m_matchManager->FindWinningMatch()) {
         if (!m_matchManager->ShowMoveSuggestion()) {
-            if (!m_suggestionShowing && m_level->CanMakeMove()) MakeMovePossible();
+            if (!m_suggestionShowing) MakeMovePossible();
             return false;
         }
         ++m_suggestionSequenceIndex;

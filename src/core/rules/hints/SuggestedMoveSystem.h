@@ -47,7 +47,7 @@ public:
     const std::vector<Ref<Renderer>>& CachedGlassPanes();  // Returns those that still exist.
 
 private:
-    void OnMovesChanged(contracts::MoveCountEvent& e);
+    void OnMoveUsed(contracts::MoveCountEvent& e);
     void RegisterGlassPane(RegisterGlassPaneEvent& e);
     void OnLevelStart();
     void OnLevelScrollCompleted();
@@ -66,7 +66,7 @@ private:
     signals::CompositeDisposable m_subscriptions;
     float m_lastMoveTimestamp = 0;  // In level time.
     bool m_suggestionsAllowed = false, m_suggestionShowing = false, m_levelStartFlowCompleted = false;
-    bool m_hasMovesLeft = true, m_isShuffled = false;
+    bool m_isShuffled = false;
     std::vector<Ref<Renderer>> m_cachedGlassPanes;
     int m_suggestionSequenceIndex = 0, m_suggestionCounter = 0;
     Ref<contracts::ITutorialHandler> m_tutorialHandler;

@@ -106,12 +106,6 @@ void MagicTargeting::OnLevelLoaded(const Ref<level::TevikLevel>& level,
 
 // --- Candidates
 
-static std::string TemplateGuidOf(const Ref<Entity>& object) {
-    if (auto placed = object->Find<objects::LevelObject>()) return placed->Data().TemplateGuid;
-    auto spawnable = object->Find<objects::Spawnable>();
-    return spawnable ? spawnable->TemplateGuid : "";
-}
-
 static bool AllowsTargeting(const Ref<Entity>& object) {
     auto targetable = object->FindInChildren<IBlastTargetable>();
     return targetable && targetable->AllowTargeting();
@@ -147,7 +141,7 @@ bool MagicTargeting::IsVisibleAndInCameraView(const Ref<Entity>& object) const {
 void MagicTargeting::AddTargets(const Ref<Entity>& object, Targets& targets) {
     auto special = object->Find<IMagicTarget>();
     auto guid = special ? special->CollectionGuid() : "";
-    if (guid.empty()) guid = TemplateGuidOf(object);
+    if (guid.empty()) guid = objects::TemplateGuidOf(object);
     if (auto parts = special ? special->MagicParts() : std::nullopt)
         for (auto& part : *parts) targets.push_back({.target = part, .targetGuid = guid});
     else if (AllowsTargeting(object))
@@ -189,7 +183,7 @@ void MagicTargeting::OnFirstTargetClaimed(Targets& targets) const {
 
 int MagicTargeting::GetBasePriorityScore(const Parts& parts) const {
     if (parts.bubble) return m_matchableScore;
-    auto guid = TemplateGuidOf(parts.object);
+    auto guid = objects::TemplateGuidOf(parts.object);
     auto original = guid.empty() ? nullptr : m_level->TemplateManagerRef()->GetSceneObjectByGuid(guid);
     for (auto& category : m_customCategories)
         if (original && std::ranges::count(category.objects, original) > 0) return category.score;

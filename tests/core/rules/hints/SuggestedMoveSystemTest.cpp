@@ -39,12 +39,34 @@ TEST_F(SuggestedMoveSystemTest, WhoDoesNotMoveIsShownTheLargestGroup) {
     EXPECT_EQ(Watch(board, 20), "");
     Signals::Send(SuggestedMoveSystem::MatchableTouchEnded);
     EXPECT_EQ(Watch(board, 5), "a");
-    Signals::Send(contracts::MoveCountEvent{.Moves = 0, .Type = records::MoveEventType::Total});
+    auto& moves = *board.level->LevelGoals()->Progress();
+    moves.SetMovesAmount(0);
     EXPECT_EQ(Watch(board, 20), "");  // Nothing can be tapped until moves are added.
-    Signals::Send(contracts::MoveCountEvent{.Moves = 5, .Type = records::MoveEventType::Total});
+    moves.SetMovesAmount(5);
     EXPECT_EQ(Watch(board, 5), "a");
     board.Tap(0, 0);
     EXPECT_EQ(Watch(board, 20), "");  // One bubble is left.
+}
+
+TEST_F(SuggestedMoveSystemTest, TheLastMoveIsShownWhereItWins) {
+    struct Case {
+        const char *goal, *winning;
+    };
+
+    for (auto& [goal, winning] :
+         {Case{R"("goalTarget": "LevelObject", "targetGuid": "core/mud/Mud", "amount": 1)", "b"},
+          Case{R"("goalTarget": "LevelObject", "targetGuid": "core/mud/Mud", "amount": 2)", ""},
+          Case{R"("targetId": 1, "amount": 2)", "b"}, Case{R"("targetId": 0, "amount": 3)", "a"},
+          Case{R"("targetId": 0, "amount": 4)", ""}}) {
+        SCOPED_TRACE(goal);
+        SmallBoard board({"aaa.b", "#...b", "....%"},
+                         R"({ "%": { "template": "core/mud/Mud" }, "#": { "template": "core/blocks/Rock" } })",
+                         fmt::format(R"({{ "levelGoalData": {{ "goals": [ {{ {} }} ] }} }})", goal).c_str());
+        EXPECT_FALSE(board.level->Matcher()->FindWinningMatch());
+        board.level->LevelGoals()->Progress()->SetMovesAmount(1);
+        auto shown = board.level->Matcher()->FindWinningMatch();
+        EXPECT_EQ(shown ? std::string(1, Board::Letter(shown)) : "", winning);
+    }
 }
 
 TEST_F(SuggestedMoveSystemTest, ABoardWithoutAMoveIsShuffled) {
