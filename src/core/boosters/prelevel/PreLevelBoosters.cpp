@@ -12,6 +12,8 @@
 #include "engine/core/Game.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
+#include "foundation/records/GameModes.h"
+#include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IWinStreak.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/parameters/ParameterViews.h"
@@ -85,12 +87,29 @@ bool PreLevelBoosters::HasEnoughConvenientMatchablesForSpawningBoosters(int boos
            BUBBLES_PER_BOOSTER * boosterCount;
 }
 
+int PreLevelBoosters::ChosenCount() const {
+    bool hasExtra = m_preLevelChoice->IsAdButtonBoosterActivated || m_brandedSpellManager->IsActive();
+    return static_cast<int>(m_preLevelChoice->SelectedPreLevelBoosters().Size()) + (hasExtra ? 1 : 0);
+}
+
+int PreLevelBoosters::PlacesTaken() const {
+    constexpr int PLACES_OF_A_BIRD = 2;
+    int birds = static_cast<int>(std::ranges::count_if(m_level->Boosters()->Boosters(), [](auto& bird) {
+        return bird && (bird->BoosterFormType() == BoosterFormType::WinStreak ||
+                        bird->BoosterFormType() == BoosterFormType::PreLevel);
+    }));
+    if (m_preLevelChoice && !m_preLevelBoostersSpawnComplete) {
+        int earned = m_gameModeService->Rules().WinStreakUsable ? GetHatchlingCount() : 0;
+        birds = std::max(birds, ChosenCount() + earned);
+    }
+    return PLACES_OF_A_BIRD * birds;
+}
+
 Routine PreLevelBoosters::SpawnPreLevelBoosters(bool transitionsSkipped, int count) {
     constexpr float LONGEST_WAIT_FOR_ROOM = 4;  // Seconds. Some levels never have that many loose bubbles.
     constexpr int SPELL_MATCH_COUNT = 10;
     m_preLevelBoostersSpawnComplete = false;
-    count += static_cast<int>(m_preLevelChoice->SelectedPreLevelBoosters().Size());
-    if (m_preLevelChoice->IsAdButtonBoosterActivated || m_brandedSpellManager->IsActive()) ++count;
+    count += ChosenCount();
     double deadline = Time::Now() + LONGEST_WAIT_FOR_ROOM;
     while (!HasEnoughConvenientMatchablesForSpawningBoosters(count) && Time::Now() < deadline) co_await Frames();
     co_await Seconds(transitionsSkipped ? m_delayAfterSkipTransition : m_delayAfterNormalTransition);

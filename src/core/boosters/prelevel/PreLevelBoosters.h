@@ -37,6 +37,10 @@ public:
 
     bool HasEnoughConvenientMatchablesForSpawningBoosters(int boosterCount) const;
 
+    // So many pieces fewer fit on the board, because of the birds that nobody has formed there. Before the start, it
+    // also counts those that are about to come.
+    int PlacesTaken() const;
+
     // --- Earned by a win streak.
     int GetMinimumBoosters() const { return 0; }  // No win streak is topped up.
 
@@ -57,6 +61,7 @@ public:
     float BoosterDelay() const { return m_delayBetweenBoosters; }
 
 private:
+    int ChosenCount() const;
     Routine PlaceSelectedBoosters();
     Routine ExtraBoostersRoutine(std::vector<records::BoosterType> types);
     bool PlaceAdBooster();
@@ -73,6 +78,7 @@ private:
     Inject<level::PreLevelChoice> m_preLevelChoice;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::IBrandedSpellManager> m_brandedSpellManager;
+    Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IWinStreakEventManager> m_winStreakEventManager;
     Inject<parameters::WinStreakVersion2SettingProvider> m_winStreakVersion2SettingProvider;
 

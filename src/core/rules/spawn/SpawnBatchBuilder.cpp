@@ -34,7 +34,7 @@ public:
         // The next batch brings the rest, so that a broken document cannot fill the memory.
         constexpr int64_t MOST = 1000;
         int64_t missing =
-            int64_t{m_data.GetTotalAmount(screenIndex)} - SpawnDefinitions::CountSpawned(spawnables, m_data);
+            int64_t{session.AmountToKeep(screenIndex)} - SpawnDefinitions::CountSpawned(spawnables, m_data);
         m_amount = static_cast<int>(std::min(missing, MOST));
     }
 

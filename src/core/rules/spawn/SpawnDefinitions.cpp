@@ -1,5 +1,6 @@
 #include "core/rules/spawn/SpawnDefinitions.h"
 
+#include "core/boosters/prelevel/PreLevelBoosters.h"
 #include "core/level/root/TemplateManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/presentation/LevelCamera.h"
@@ -34,6 +35,14 @@ std::string SessionSpawnData::KeyOf(const std::string& guid) const {
 
 int* SessionSpawnData::FindLimit(const std::string& key) {
     return GoalSpawnLimits ? GoalSpawnLimits->Find(key) : nullptr;
+}
+
+// A full board makes room for birds that are given, or the pile would reach the buttons above it.
+int SessionSpawnData::AmountToKeep(int screenIndex) const {
+    constexpr int HAS_ROOM = 30;  // A board with no more pieces than this is not full.
+    int amount = SpawnData->GetTotalAmount(screenIndex);
+    auto birds = Level ? Level->PreLevelBoosters() : nullptr;
+    return amount > HAS_ROOM && birds ? std::max(HAS_ROOM, amount - birds->PlacesTaken()) : amount;
 }
 
 const SpawnDefinitions::Points* SessionSpawnData::FindPoints(int screenId, int pointId) const {

@@ -45,6 +45,7 @@ public:
     bool IsSameElement(const std::string& wantedGuid, const std::string& otherGuid) const;
     std::string KeyOf(const std::string& guid) const;  // Its limit has this key.
     int* FindLimit(const std::string& key);            // Returns null if there is no limit.
+    int AmountToKeep(int screenIndex) const;           // So many pieces are to be on the board. The first screen is 0.
     const Points* FindPoints(int screenId, int pointId) const;
     std::optional<Points> FindSafePoints(int screenId) const;  // Ordinary bubbles of the screen appear there.
 };

@@ -65,7 +65,7 @@ void SpawnableSpawner::OnUpdate() {
     bool isTime = m_nextSpawnTime <= Time::Now() || (boosters && boosters->WaitingOnLevelStartBlasts());
     if (isTime && !m_spawning && !(explosion && explosion->ExplosionActive()) &&
         SpawnDefinitions::CountSpawned(GetAllSpawnables(), data) <
-            data.GetTotalAmount(m_tevikLevel->CurrentScreenIndex()))
+            definitions->CurrentSessionSpawnData()->AmountToKeep(m_tevikLevel->CurrentScreenIndex()))
         SpawnNewBatch();
     if (m_levelCamera && m_levelCamera->IsCameraMoving()) return;
     if (m_moveSpawnableCooldown > 0)
