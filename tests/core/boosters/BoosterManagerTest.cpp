@@ -35,6 +35,16 @@ protected:
     std::vector<std::vector<BirdType>> chains;
 };
 
+TEST_F(BoosterManagerTest, OnlyASuperBombIsLargerThanItsLevelSays) {
+    Stage stage;
+    auto bird = stage.Bird(BlastFlag::Circle, {});
+    float usual = bird->GetBlastSize(BlastFlag::Circle).x;
+    bird->SetupSuperBomb(1.5f);
+    EXPECT_EQ(bird->GetBlastSize(BlastFlag::Circle).x, 1.5f * usual);
+    bird->Init(BlastFlag::Circle, 4, stage.explosion, records::BoosterFormType::Matched);  // Its next life.
+    EXPECT_EQ(bird->GetBlastSize(BlastFlag::Circle).x, usual);
+}
+
 TEST_F(BoosterManagerTest, ALargeGroupBecomesABirdWhereItWasTapped) {
     struct Group {
         int amount;

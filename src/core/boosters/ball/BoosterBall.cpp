@@ -59,6 +59,7 @@ int BoosterBall::Init(BlastFlag blastFlags, int matchAmount, const Ref<BoosterEx
     m_explosionTargetAmountCheckCount = 0;
     m_isMerging = false;
     m_canBeDoubleBooster = true;
+    m_sizeModifier = 1;
     ResetAllAnimators();
     int level = Booster::Init(blastFlags, matchAmount, explosion, createType);
     ShowAppearance();
@@ -90,7 +91,7 @@ void BoosterBall::SetupSuperBomb(std::vector<Ref<ParticleSystem>> particles) {
 void BoosterBall::SetupSuperBomb(float sizeModifier) {
     m_canBeDoubleBooster = false;
     m_isExploding = true;
-    m_baseExplosionRadius *= sizeModifier;
+    m_sizeModifier = sizeModifier;
 }
 
 int BoosterBall::GetMatchAmount() const {
@@ -202,7 +203,7 @@ float BoosterBall::GetBoosterSize(BlastFlag forFlag) {
 float BoosterBall::GetStandardBirdBoosterSize(BlastFlag forFlag) {
     auto level = static_cast<std::size_t>(Clamp(m_boosterLevel, 0, MaxBoosterLevel));
     if (forFlag == BlastFlag::Circle)
-        return std::max(MinimumBoosterBombValue, GetAdditionalBombRadius() + BaseBoosterBombSize());
+        return m_sizeModifier * std::max(MinimumBoosterBombValue, GetAdditionalBombRadius() + BaseBoosterBombSize());
     if (forFlag != BlastFlag::None && Has(BlastFlag::FourWay, forFlag))
         return std::max(MinimumBoosterWidthValue[level], GetAdditionalBoosterWidth() + BaseBoosterThickness());
     LogError("Unexpected blast flag: " + ToString(BlastFlags()) + " for booster " + Owner()->Name());

@@ -129,6 +129,7 @@ private:
     bool m_canBeDoubleBooster = true, m_canMerge = false, m_isMerging = false, m_manuallyTriggered = false;
     Ref<Booster> m_mergingWith;
     int m_explosionTargetAmountCheckCount = 0;
+    float m_sizeModifier = 1;    // A super bomb is larger than its level says.
     double m_touchStarted = -1;  // In real time. It is negative if nobody touches the ball.
     RoutineHandle m_touchHighlight;
     std::vector<Ref<BoosterBall>> m_mergeQueue;

@@ -64,7 +64,7 @@ Task<> BoosterManager::SpawnSuperBombTask(Ref<BoosterBall> previousBooster) {
                  " seconds, which is longer than expected. Proceeding with booster activation to avoid blocking the "
                  "game.");
 
-    Vec2 scale = object->LocalScale();
+    Vec2 scale = object->LocalScale() * m_superBombStatus.SizeModifier;
     object->SetLocalScale(scale * 0.1f);
     bomb->DelayActivation();
     float wait = m_superBombStatus.WaitBeforeExplode, left = std::max(0.0f, wait - static_cast<float>(passed()));
