@@ -35,7 +35,9 @@ RecentAttempts::Statistics RecentAttempts::SumOfLast(int levels) const {
 
 RecentAttempts::Statistics RecentAttempts::OfCurrentLevel() const {
     auto last = Last(1);
-    return !last.empty() && last.back().Level == CurrentProgress() ? SumOfLast(1) : Statistics();
+    // The history holds the levels' own numbers. A long peak repeats its levels, but goes on counting.
+    int level = IsPeakMode() ? m_nimbraPeakManager->GetCurrentLevelNumber() : CurrentSagaLevel();
+    return !last.empty() && last.back().Level == level ? SumOfLast(1) : Statistics();
 }
 
 int RecentAttempts::CountFailedLevels(int levels) const {
