@@ -4,6 +4,7 @@
 #include "core/hud/popups/LevelCompletePopup.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/level/facade/PreLevelChoice.h"
+#include "core/level/root/TevikLevel.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/IAudioSettingsService.h"
@@ -221,6 +222,18 @@ TEST_F(LevelFrameJourney, MoreMovesGetDearerAndGivingUpLosesTheLevelOnce) {
     WaitForScene("DezeroRava");
     EXPECT_EQ(*failures, 1);
     EXPECT_EQ(NextLevel(), PLAIN_LEVEL);
+}
+
+TEST_F(LevelFrameJourney, ALevelThatIsWonBehindTheOfferOfMovesTakesNoCoinsForThem) {
+    BeginInLevel({.level = PLAIN_LEVEL, .items = {{"HardCoin", 69}}});
+    LoseLevel();
+    WaitForPopup("OutOfMovesPopup");
+    Tap("PlayOn");
+    Level()->LevelCompleted(/*debug=*/false);
+    WaitForPopup("LevelCompletePopup");
+    EXPECT_FALSE(IsOpen("OutOfMovesPopup"));
+    EXPECT_EQ(ItemCount("HardCoin"), 69);
+    EXPECT_EQ(NextLevel(), PLAIN_LEVEL + 1);
 }
 
 TEST_F(LevelFrameJourney, RepeatedFailuresEarnBonusMovesAndThePurchaseGivesWhatIsShown) {

@@ -97,6 +97,7 @@ TEST_F(Peak, EndsWithACrownAndAPrizeAndTheNextOneBegins) {
 
 TEST_F(Peak, StillHelpsThePlayerWhenItsLevelsRepeat) {
     BeginPeak(1);
+    GoHome();
     Service<contracts::INimbraPeakManager>()->SetCurrentEventLevelCount(61);
     EnterLevel();
     EXPECT_EQ(TextOf("Hud/LevelBadge/Number"), "61!");
