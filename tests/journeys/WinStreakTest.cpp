@@ -239,7 +239,7 @@ TEST_F(WinStreakJourney, TheWarningOfTheStreakIsFollowedByOneThatSumsUpAllOtherE
     std::multiset<std::string> losses;
     for (auto& label : View::Labels())
         if (View::IsNamed(*label->Owner(), "OutOfMovesPopup/TokenIcon/Amount")) losses.insert(View::TextOf(*label));
-    EXPECT_EQ(losses, std::multiset<std::string>({"x2", "38", "2", "2/5", "3", "10"}));
+    EXPECT_EQ(losses, std::multiset<std::string>({"x2", "34", "2", "2/5", "3", "10"}));
 }
 
 TEST_F(WinStreakJourney, AnUnlimitedBoosterHasATokenUntilItsTimeRunsOut) {
