@@ -67,6 +67,29 @@ TEST_F(TeamEvents, TheChestPaysEveryReachedGoalToThoseWhoHelped) {
     EXPECT_FALSE(BundleIn(StateAfterTheEnd(m_eve), bundleId));
 }
 
+TEST_F(TeamEvents, TheChestPaysLaterForWhatAMateHadWonOffline) {
+    auto id = TextIn(Score(m_ada, CHEST, 60), "id");
+    Apply(m_bob);
+    Json body = Json::Parse(R"({"operations":[{"type":"SagaLevel","level":2,"eventScores":[{"score":50}]}]})");
+    Json win = body["operations"][0], part = win["eventScores"][0];
+    part.Set("eventId", id);
+    win.Set("eventScores", Json().MakeArray()).Add(part);
+    win.Set("id", ++m_bob.lastOperationId);
+    win.Set("timestamp", m_now);
+    body.Set("operations", Json().MakeArray()).Add(win);
+    body.Set("deviceId", m_bob.device.id);
+
+    auto claim = [&](const std::string& suffix) {
+        return Apply(m_ada, {R"({"type":"ClaimBundle","bundleId":")" + id + suffix + "\"}"});
+    };
+    EXPECT_EQ(BundleIn(StateAfterTheEnd(m_ada), id + "_final")["items"][0]["amount"].AsInt(), 10);
+    claim("_final");
+    Renew(m_bob);
+    Post(m_bob, "operation/apply", body.Write());
+    EXPECT_EQ(BundleIn(Apply(m_ada), id + "_late110")["items"][0]["amount"].AsInt(), 20);
+    EXPECT_FALSE(BundleIn(claim("_late110"), id + "_late110")) << "It is paid once.";
+}
+
 TEST_F(TeamEvents, PointsStayWithTheTeamThatTheyWereWonFor) {
     auto id = TextIn(Score(m_bob, CHEST, 50), "id");
     Join(m_bob, Found(m_eve, "Others"));
