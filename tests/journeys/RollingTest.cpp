@@ -73,6 +73,7 @@ TEST_F(OfferChain, WhoBuysInTheLastMomentStillTakesTheFreeGiftsBehindIt) {
         Tap(offer);
         TakeGift("ShopIAPBoughtPopup");
     }
+    WaitForText("This offer is over.");
     EXPECT_FALSE(CanTap("Offer5/Take"));
     Tap("RollingOfferPopup/Close");
     GoHome();

@@ -86,7 +86,7 @@ private:
 
     std::string m_offerLockedErrorTitleKey, m_offerLockedErrorMessageKey;
     Ref<Entity> m_globalDiscountBadge;
-    Ref<ui::LocalizedRichText> m_globalDiscountLabel;
+    Ref<ui::LocalizedRichText> m_globalDiscountLabel, m_hint;
     int m_shownClaims = 0;
     bool m_hasExpired = false, m_isBuying = false, m_hasBought = false;
     RoutineHandle m_scrolling;
