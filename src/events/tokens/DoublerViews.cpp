@@ -6,6 +6,7 @@
 #include "events/framework/SinglePlayerEvent.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
+#include "events/hub/EventRules.h"
 #include "events/tokens/PassDoubler.h"
 #include "events/ui/ProgressAnimators.h"
 #include "framework/data/StoredFields.h"
@@ -108,8 +109,10 @@ public:
 
     std::optional<Offer> FindBanner(records::EventBannerLocation location) override {
         auto banner = Assets::Get<Entity>("ui/events/DoubleTokensBanner")->Find<EventBanner>();
-        for (auto& ev : m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true))
-            if (ev->scoreDoubler && banner->CanShow(ev, *m_eventManager, location)) return Offer{ev, banner};
+        for (auto& ev : m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true)) {
+            bool doublesFirstTries = ev->scoreDoubler && m_eventManager->RulesOf(*ev).ShowsFirstTryDoubler();
+            if (doublesFirstTries && banner->CanShow(ev, *m_eventManager, location)) return Offer{ev, banner};
+        }
         return {};
     }
 
