@@ -214,7 +214,7 @@ TEST_F(EventBadges, EachLookCountsTokensInAndWrapsItsRing) {
     Fetch();
     Wait(1.5);
     EXPECT_TRUE(View::Named("Flier").empty());
-    EXPECT_EQ(TextOf("LeftColumn/Wager_EventBadge/Strip"), "05h 29m");
+    EXPECT_EQ(TextOf("LeftColumn/Wager_EventBadge/Strip"), "5h 29m");
     EXPECT_EQ(TextOf("RightColumn/Slam_EventBadge/Strip"), "5h 29m");
 
     for (auto [id, look] : looks) m_events[id].Set("score", 15);
@@ -272,7 +272,7 @@ TEST_F(EventBadges, ARankIsSeenToRiseAndIsForgottenWithItsEvent) {
 TEST_F(EventBadges, AnEndedEventLeavesSilentlyIfItWasNeverSeen) {
     Offer("Wager", PLAIN, /*hoursLeft=*/0.002).Set("score", 1);
     Fetch();
-    WaitForText("00:0");
+    WaitForText("0m ");
     m_events["Wager"].Set("score", 0);
     m_events["Wager"].Set("id", "unseen");
     m_events["Wager"].Set("end", int64_t(Time::Utc() * 1000) - 1);

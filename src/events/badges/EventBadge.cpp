@@ -18,7 +18,7 @@
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/controls/TemplateHolders.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
-#include "shared/ui/timers/TimeCounter.h"
+#include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events {
 
@@ -39,13 +39,14 @@ void EventBadge::Describe(Fields& f) {
 
 void EventBadge::OnAwake() {
     m_originalSize = Owner()->Rect().SizeDelta();  // Later the badge may be collapsed.
-    m_timeCounter = Owner()->FindInChildren<ui::TimeCounter>(Include::Inactive);
     m_decorators = Owner()->FindAllInChildren<IEventBadgeDecorator>(Include::Inactive);
     auto callToAction = Owner()->FindInChildren<EventBadgeCTA>(Include::Inactive);
     m_hasCallToAction = bool(callToAction);
     if (callToAction) {
         if (m_contents) m_contents->SetActive(false);
         m_contents = callToAction->Owner();
+    } else {
+        m_timer = Owner()->FindInChildren<ui::TimerAsync>(Include::Inactive);
     }
     m_button = (callToAction ? m_contents : Owner())->FindInChildren<Button>(Include::Inactive);
     if (m_button) m_button->OnClick().Add(this, &EventBadge::OnTap);
@@ -85,7 +86,8 @@ void EventBadge::Setup(const Ref<Event>& ev) {
 }
 
 void EventBadge::ApplySkin(const Ref<skins::EventSkin>& skin) {
-    if (skin) skin->Badge.Apply(Owner(), /*checkChildrenOfImages=*/true);
+    // What stands beside the contents, such as the milestone event's bar, has icons of its own.
+    if (skin) skin->Badge.Apply(m_contents ? m_contents : Owner(), /*checkChildrenOfImages=*/true);
 }
 
 int EventBadge::GetPriority() {
@@ -146,11 +148,11 @@ void EventBadge::DrawBody() {
 }
 
 void EventBadge::DrawTimeLeft() {
-    if (!m_timeCounter || HidesTimer()) return;
+    if (!m_timer || HidesTimer()) return;
     double seconds =
         m_eventManager->IsWarmingUp(m_currentEvent) ? m_eventManager->GetTimeUntilStart(*m_currentEvent) : 0;
     if (seconds <= 0) seconds = m_eventManager->GetTimeLeft(m_currentEvent);
-    m_timeCounter->ShowEndTimeCountdown(seconds, /*automaticUpdate=*/false);
+    m_timer->SingleUpdate(seconds, /*showFinished=*/false);
 }
 
 void EventBadge::RefreshDecorators() {
@@ -168,7 +170,7 @@ void EventBadge::ShowContents(bool show) {
 
 void EventBadge::SetEventActive(bool active) {
     if (std::exchange(m_isActive, active) == active) return;
-    if (m_timeCounter) m_timeCounter->Owner()->SetActive(active && m_currentEventConfig && !HidesTimer());
+    if (m_timer) m_timer->Owner()->SetActive(active && m_currentEventConfig && !HidesTimer());
     if (active)
         StartRoutine(UpdateEverySecond());
     else

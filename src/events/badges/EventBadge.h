@@ -137,7 +137,7 @@ private:
 
     std::optional<bool> m_isActive;
     Vec2 m_originalSize;
-    Ref<ui::TimeCounter> m_timeCounter;
+    Ref<ui::TimerAsync> m_timer;  // A call to action has a timer of its own.
     std::vector<Ref<IEventBadgeDecorator>> m_decorators;
     bool m_hasCallToAction = false, m_readyToUpdateBadgeCTA = false, m_progressBarInitialized = false;
     int m_trophiesFlying = 0, m_flierAudioIndex = 0;

@@ -107,7 +107,8 @@ Task<> TierBarProgressAnimator::AnimateAsync(Ref<MilestoneProgressionBarModel> m
 
     for (std::size_t i = 0; i < prices.size(); ++i) {
         co_await AnimateSingle(i + 1 == prices.size() ? data.ProgressTo : prices[i], prices[i], linked.Token());
-        if (m_currentProgress >= prices[i]) co_await CompleteTier(static_cast<int>(i), prices[i], linked.Token());
+        auto next = std::min(i + 1, prices.size() - 1);
+        if (m_currentProgress >= prices[i]) co_await CompleteTier(static_cast<int>(i), prices[next], linked.Token());
     }
 }
 
@@ -125,8 +126,8 @@ Task<> TierBarProgressAnimator::AnimateSingle(float targetValue, float maxValue,
     ShowProgress(targetValue, maxValue);
 }
 
-Task<> TierBarProgressAnimator::CompleteTier(int index, float maxValue, CancelToken) {
-    if (m_tiersCap >= static_cast<float>(index + 1)) BeginTier(index + 1, maxValue);
+Task<> TierBarProgressAnimator::CompleteTier(int index, float nextMaxValue, CancelToken) {
+    if (m_tiersCap >= static_cast<float>(index + 1)) BeginTier(index + 1, nextMaxValue);
     co_return;
 }
 

@@ -40,7 +40,7 @@ public:
 protected:
     // Called when the bar is full. The base begins the next tier, unless the cap is reached. The index counts from the
     // start of the animation.
-    virtual Task<> CompleteTier(int index, float maxValue, CancelToken ct);
+    virtual Task<> CompleteTier(int index, float nextMaxValue, CancelToken ct);
     virtual void ShowProgress(float value, float maxValue);
     void BeginTier(int index, float maxValue);
     void FillAmount(float amount);

@@ -12,7 +12,7 @@
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/events/Event.h"
 #include "shared/parameters/GameParametersBase.h"
-#include "shared/ui/timers/TimeCounter.h"
+#include "shared/ui/timers/TimerAsync.h"
 
 namespace game::offers {
 
@@ -54,7 +54,7 @@ void OfferEntryPointButton::OnFrame() {
 void OfferEntryPointButton::UpdateCountdown() {
     double timeLeft = m_offerManager->GetOfferLifetime(m_selectedOffer);
     if (timeLeft <= 0 || m_offerManager->IsOfferSold(m_selectedOffer)) return Owner()->SetActive(false);
-    m_timer->ShowEndTimeCountdown(timeLeft, /*automaticUpdate=*/false);
+    m_timer->SingleUpdate(timeLeft, /*showFinished=*/false);
     m_lastRefresh = Time::Utc();
     m_refreshInterval = timeLeft >= InSeconds(HOUR) ? InSeconds(MINUTE) : 1;
 }

@@ -30,7 +30,7 @@ private:
     Ref<ui::LocalizedRichText> m_discountText;
     Ref<Image> m_icon, m_discountRibbon;
     Ref<Entity> m_saleText;
-    Ref<ui::TimeCounter> m_timer;
+    Ref<ui::TimerAsync> m_timer;
     std::vector<ui::TagObjectList> m_dynamicObjects;
     Inject<OfferManager> m_offerManager;
 

@@ -81,7 +81,7 @@ void MilestoneEventBarProgressAnimator::Describe(Fields& f) {
     f("m_rewardParticle", m_rewardParticle)("m_delayBetweenTiersAnimation", m_delayBetweenTiersAnimation);
 }
 
-Task<> MilestoneEventBarProgressAnimator::CompleteTier(int index, float maxValue, CancelToken ct) {
+Task<> MilestoneEventBarProgressAnimator::CompleteTier(int index, float nextMaxValue, CancelToken ct) {
     if (!CanSwitchToNextTier(index + 1)) {
         co_await WaitForFreeScreen(ct);
         co_return OnAnimationForNewTierEvent.Invoke(index);
@@ -91,7 +91,7 @@ Task<> MilestoneEventBarProgressAnimator::CompleteTier(int index, float maxValue
     co_await Delay(m_delayBetweenTiersAnimation, ct);
     co_await WaitForFreeScreen(ct);
 
-    BeginTier(index + 1, maxValue);
+    BeginTier(index + 1, nextMaxValue);
     OnAnimationForNewTierEvent.Invoke(index);
     co_await Delay(1, ct);
 }

@@ -43,7 +43,7 @@ public:
     signals::ReactiveActionEvent<int> OnAnimationForNewTierEvent;
 
 protected:
-    Task<> CompleteTier(int index, float maxValue, CancelToken ct) override;
+    Task<> CompleteTier(int index, float nextMaxValue, CancelToken ct) override;
     void ShowProgress(float value, float maxValue) override;
 
 private:
