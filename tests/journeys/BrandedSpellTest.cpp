@@ -48,6 +48,7 @@ TEST_F(BrandedSpell, TheFestivalBringsLanternsForItsLevelsAndThenEnds) {
     Tap("JoinPopup/Confirm");
 
     EnterLevel();
+    Tap("TutorialPopup/Close");  // The lantern comes after the level's lesson.
     WaitUntil("the first lantern is there", [this] { return Manager()->GetSpawnedBoostersCount() == 1; });
     Tap("InfoPopup/Confirm");
     UseMoves(6);
