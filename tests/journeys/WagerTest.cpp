@@ -2,6 +2,7 @@
 #include "Kinds.h"
 #include "events/kinds/wager/WagerEvent.h"
 #include "journeys/Journey.h"
+#include "meta/landing/LandingScreenManager.h"
 
 namespace game {
 namespace {
@@ -67,6 +68,21 @@ TEST_F(Wager, ALossTopplesThePileAndLeavesTheLeaderboardAlone) {
     Sync();
     EXPECT_EQ(OnServer()["score"].AsInt(), 0);
     Audit();
+}
+
+TEST_F(Wager, TheFirstPileIsAskedAboutAlthoughItsIntroductionHadToWait) {
+    Settings().events = "wager";
+    Settings().mixesSound = false;
+    Begin({.level = 30, .atHome = true});
+    Service<landing::LandingScreenManager>()->NotePopup();
+    Command({"event", "wager", "48"});
+    Sync();
+    EnterLevel();
+    WinLevel();
+    WaitForPopup("WagerJoinPopup");
+    Tap("WagerJoinPopup/Confirm");
+    WaitForPopup("WagerPopup");
+    EXPECT_TRUE(CanTap("WagerPopup/HandIn"));
 }
 
 TEST_F(Wager, AHandedInPileCountsOnceAndASmallerOneCostsNoPlace) {
