@@ -52,7 +52,7 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
         other.Do("restart");
         if (start == 0) {
             Meet("TeamRaceTeamResultPopup");
-            other.Do("meet EndedEventsPopup");  // Both of its events have ended since it last looked.
+            other.Do("meet TeamRaceTeamResultPopup");  // The chest has ended as well since it last looked.
         }
         GoHome();
         other.Do("go-home");
