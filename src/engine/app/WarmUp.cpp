@@ -27,7 +27,8 @@ void UseHugePages() {
     madvise(start, static_cast<std::size_t>(static_cast<char*>(sbrk(0)) - start), MADV_HUGEPAGE);
     mallopt(M_TOP_PAD, 2 * MEGABYTE);
     // The game needs this much once each tab was opened. If a new texture had to wait for its memory, the frame would
-    // be late. Before Linux 5.14, this does nothing.
+    // be late. Before Linux 5.14, this does nothing. A small machine keeps it for other programs.
+    if (sysconf(_SC_PHYS_PAGES) / (MEGABYTE / sysconf(_SC_PAGESIZE)) < 3500) return;
     std::thread([start] { madvise(start, 320 * MEGABYTE, MADV_POPULATE_WRITE); }).detach();
 }
 
