@@ -1,4 +1,5 @@
 // A made-up kind of event that uses what the calendar offers to kinds.
+#include "Kinds.h"
 #include "backend/BackendTest.h"
 #include "backend/events/TierEvents.h"
 #include "backend/profile/Profile.h"
@@ -276,6 +277,7 @@ TEST_F(EventKinds, AWinOnThePeakPaysNoChestOfTheMainRoad) {
 }
 
 TEST(EventRegistry, ANameBelongsToOneFeature) {
+    NeedKinds("arena,milestone");
     auto refused = [](auto registerAgain) {
         try {
             registerAgain();

@@ -1,5 +1,6 @@
 // Two copies of the game grow a flower together, and compete for the last free place in a garden. A single player gets
 // late rewards, and can still use the garden after its end.
+#include "Kinds.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"
 #include "events/kinds/flowercoop/FlowerCoopInvites.h"
@@ -143,6 +144,7 @@ TEST_F(GardenJourney, AMilestoneThatWasReachedOfflineIsPaidWhenTheGardenOpensAga
 }
 
 TEST_F(GardenJourney, TheWindowOfSeveralEndedEventsLeavesTheGardenToAPlayerWithPetals) {
+    NeedKinds("path,puzzle");
     FindPartner("flowercoop,path,puzzle");
     Wait(2);
     PressBack();

@@ -1,6 +1,7 @@
 // Journeys of a season: its track, its golden pass, its finale and its end.
 #include <fmt/format.h>
 
+#include "Kinds.h"
 #include "engine/files/Files.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Assets.h"
@@ -128,6 +129,7 @@ TEST_F(SeasonPassJourney, AWinFillsTheBarOfItsTicketsAndAllGiftsAreTakenAtOnce) 
 }
 
 TEST_F(SeasonPassJourney, AStartWithTheClockAMonthAheadEndsNoPassThatWasPaidFor) {
+    NeedKinds("album");
     BeginSeason("seasonpass,album");
     Settle();
     TakeGifts();

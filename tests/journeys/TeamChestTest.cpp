@@ -1,5 +1,6 @@
 // The prizes of teams: two copies of the game play a team chest and a team race together, and one player changes the
 // team.
+#include "Kinds.h"
 #include "journeys/Processes.h"
 
 namespace game {
@@ -18,6 +19,7 @@ protected:
 };
 
 TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
+    NeedKinds("teamrace");
     server.Command({"schedule", "teamchest", R"({"record":{"rewards":[
         {"score":3,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":7}]},
         {"score":9,"rewards":[{"type":"PowerUp","id":"Shuffle","amount":100}]}]}})"});
@@ -123,6 +125,7 @@ TEST_F(TeamChest, ItsPrizeIsPaidAlsoWithoutATeam) {
 }
 
 TEST_F(TeamChest, ARaceInWhichTheTeamHasNotPlayedEndsWithoutAPodium) {
+    NeedKinds("teamrace");
     Settings().events = "teamrace";
     Settings().mixesSound = false;
     Begin({.level = 30, .atHome = true});

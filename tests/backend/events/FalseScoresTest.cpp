@@ -275,6 +275,7 @@ TEST_F(Honest, PlayersLoseNoPlaceToWhoeverIsBannedAndNeverComesBack) {
 }
 
 TEST_F(Honest, GiftsOfTokensHoldNoMoreThanTwoLevelsADay) {
+    NeedKinds("nimbrapass");
     Command({"events", "nimbrapass"});
     Command({"schedule", "nimbrapass", R"({"record":{"requiredSagaLevel":1}})"});
     Command({"event", "nimbrapass", "240"});

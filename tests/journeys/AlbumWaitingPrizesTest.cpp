@@ -6,8 +6,8 @@ namespace game {
 namespace {
 
 TEST_F(AlbumJourney, APackAndAnAvatarInAPrizeWaitForLaterVisitsAndComeOnceAlsoAfterAKill) {
+    NeedKinds("arena");
     BeginWithAlbum();
-    NeedKinds("album,arena");
     Command({"events", "album,arena"});
     Command({"schedule", "arena", R"({"rivals":{"firstScore":1,"lowestScore":1,"highestScore":1},
         "record":{"requiredSagaLevel":4,"levelDifficultyMultipliers":{"normal":9},"rewards":[[{"type":"Currency","id":"HardCoin","amount":30},
