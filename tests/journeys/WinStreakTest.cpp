@@ -1,4 +1,5 @@
 // The win streak, from the first win to its loss.
+#include "Kinds.h"
 #include "backend/local/LocalBackend.h"
 #include "core/boosters/BoosterManager.h"
 #include "core/boosters/ball/BoosterBall.h"
@@ -126,6 +127,7 @@ TEST_F(WinStreakJourney, GivingUpIsWarnedOfAndCostsTheWholeStreak) {
 }
 
 TEST_F(WinStreakJourney, TheArenasWarningFollowsThatOfTheStreak) {
+    NeedKinds("arena");
     BeginWithStreak(1, "{}", "streak,arena");
     EnterLevel();
     WinLevel();
@@ -224,6 +226,7 @@ TEST_F(WinStreakJourney, ABoosterWithoutAnIconIsStillPlaced) {
 }
 
 TEST_F(WinStreakJourney, TheWarningOfTheStreakIsFollowedByOneThatSumsUpAllOtherEvents) {
+    NeedKinds("arena,wager,heist,superbomb,hideaway,nimbrapass");
     BeginWithStreak(1, "{}", "streak,arena,wager,heist,superbomb,hideaway,nimbrapass");
     for (int wins = 0; wins < 2; ++wins) {
         EnterLevel();
@@ -239,7 +242,10 @@ TEST_F(WinStreakJourney, TheWarningOfTheStreakIsFollowedByOneThatSumsUpAllOtherE
     std::multiset<std::string> losses;
     for (auto& label : View::Labels())
         if (View::IsNamed(*label->Owner(), "OutOfMovesPopup/TokenIcon/Amount")) losses.insert(View::TextOf(*label));
-    EXPECT_EQ(losses, std::multiset<std::string>({"x2", "34", "2", "2/5", "3", "10"}));
+    // The sixth is the pile of pancakes, which depends on the birds that the bot has called.
+    EXPECT_EQ(losses.size(), 6u);
+    EXPECT_TRUE(std::ranges::includes(losses, std::multiset<std::string>({"x2", "2", "2/5", "3", "10"})))
+        << testing::PrintToString(losses);
 }
 
 TEST_F(WinStreakJourney, AnUnlimitedBoosterHasATokenUntilItsTimeRunsOut) {
