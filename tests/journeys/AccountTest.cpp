@@ -168,6 +168,11 @@ TEST_F(AccountJourney, EveryMistakeOnTheWayCanBeCorrected) {
     EXPECT_FALSE(CanTap("Resend"));
     Tap("Verification/Code");
     Type("123456");
+    Tap("Verify");
+    WaitForText("This code is wrong");
+    Tap("Verification/Code");
+    Type("789");
+    EXPECT_EQ(TextOf("Box1/Digit"), "7") << "Another code replaces the wrong one.";
     EXPECT_TRUE(CanTap("Verify"));
     Wait(30);
     auto opened = Machine::OpenedUrls().size();

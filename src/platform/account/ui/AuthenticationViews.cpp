@@ -136,6 +136,7 @@ void VerificationMenuView::ShowUserEmail(const std::string& email) {
 }
 
 void VerificationMenuView::DisplayErrorMessage(bool state, bool isWrongCode) {
+    passwordInputManager->IsWrong = state && isWrongCode;
     errorMsg->SetActive(state && isWrongCode);
     for (auto& overlay : passCodeBoxesOverlays) overlay->SetActive(state && isWrongCode);
     serverErrorMsg->SetActive(state && !isWrongCode);
