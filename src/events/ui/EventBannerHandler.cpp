@@ -23,6 +23,9 @@ namespace game::events {
 using namespace contracts;
 using ui::PopupHost;
 
+// A third row would shrink the play popup until its small texts cannot be read on a short screen.
+constexpr std::size_t MOST_ROWS_BELOW_PLAY = 2;
+
 void EventBannerHandler::Describe(Fields& f) {
     STORED(m_parentPopup, m_bannersParent, m_bannersContainer, m_eventBannerLocation, m_leaguesBannerContainer,
            m_tokenLostContainer, m_tokenLostImage, m_tutorialButton, m_anyEventPopupsDelaySeconds,
@@ -61,6 +64,8 @@ void EventBannerHandler::SetupBanners() {
 void EventBannerHandler::SetupBanner(const EventBannerSource::Offer& offer) {
     if (offer.hasOwnContainer)
         return void(CreateEventBanner(offer.event, offer.bannerTemplate, m_leaguesBannerContainer));
+    bool isFull = std::cmp_greater_equal(m_bannersContainer->ChildCount(), MOST_ROWS_BELOW_PLAY);
+    if (isFull && m_eventBannerLocation != Location::LevelComplete) return;
     if (auto grid = m_bannersContainer->Find<GridLayout>()) {
         Area padding = grid->Padding();
         padding.max.y = std::max(padding.max.y, static_cast<float>(offer.bannerTemplate->BannerPadding()));
