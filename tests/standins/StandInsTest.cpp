@@ -51,8 +51,8 @@ protected:
 TEST_F(StandInsTest, WhatThePuzzleNeedsIsBound) {
     ExpectAll<IEventQuery, ICoreEventHooks, IEventStateStore, IEventTokenRewardHandler, IEventTokenInfoProvider,
               IEventConfigurationProvider, IEventPopupService, IPassDoublerService, ILeaguesDataProvider,
-              IWinStreakForCore, IWinStreakEventManager, IWinStreakEventRefreshedManager, INimbraPeakManager,
-              IXDayOfferDataProvider, IPowerUpFreeProvider>();
+              IWinStreakForCore, IWinStreakEventManager, INimbraPeakManager, IXDayOfferDataProvider,
+              IPowerUpFreeProvider>();
     ExpectAll<IInventory, ICoreProgress, ILifeManager, IRewardManager, IGameModeService, IPlayerStatistics,
               ILevelCompletionStatistics, IPlayerProfile, IUserData, IClientOperationManager, ITrustedTimeProvider,
               IAccessibilityManager, IHardwareEventsObservable, IOsprinServices, IBrandedSpellManager,

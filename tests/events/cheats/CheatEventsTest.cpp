@@ -34,6 +34,7 @@ TEST_F(CheatEvents, EveryKindStartsAtOnceShowsItsPopupsAndSurvivesARestartOrIsDe
 }
 
 TEST_F(CheatEvents, AWonLevelScoresOnceAndThePrizesStayAfterASync) {
+    NeedKinds("milestone,arena");
     BeginWithCheats(12);
     auto id = Start(Source::MilestoneEvent)->Id();
     auto arena = Start(Source::ZodidozUvovo)->Id();
@@ -52,6 +53,7 @@ TEST_F(CheatEvents, AWonLevelScoresOnceAndThePrizesStayAfterASync) {
 }
 
 TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
+    NeedKinds("rusk");
     BeginWithCheats(28);
     auto id = Start(Source::RuskEvent)->Id();
     GoHome();
@@ -79,6 +81,7 @@ TEST_F(CheatEvents, ARaceIsFilledEndedAndPaysItsPrizeOnce) {
 }
 
 TEST_F(CheatEvents, EachTapBringsTheNextPrizeOfAPassAlsoWhileItIsExplained) {
+    NeedKinds("seasonpass");
     BeginWithCheats(28);
     auto id = Start(Source::SeasonPassEvent)->Id();
     GoHome();
@@ -94,6 +97,7 @@ TEST_F(CheatEvents, EachTapBringsTheNextPrizeOfAPassAlsoWhileItIsExplained) {
 }
 
 TEST_F(CheatEvents, ALadderThatNobodyBoughtEndsByItself) {
+    NeedKinds("progress");
     BeginWithCheats(41);
     auto id = Start(Source::ProgressOffer)->Id();
     GoHome();
@@ -121,6 +125,7 @@ TEST_F(CheatEvents, AnEventOfTheServerGetsPointsAsFromALevel) {
 }
 
 TEST_F(CheatEvents, WithoutTheOptionNothingOfThemIsThere) {
+    NeedKinds("arena");
     Settings().events = "none";
     Begin({.level = 12, .atHome = true});
     GoHome();
