@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
 #include "shared/bases/LifeManagerBase.h"
+#include "shared/contracts/IEnvelopeBundleOpener.h"
 #include "shared/contracts/IEventTokens.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryBase.h"
@@ -67,6 +68,7 @@ std::optional<InventoryRewardClaimEvent> RewardManagerBase::ClaimReward(const st
     m_lifeManager->ConsumeLivesProducts(true);
     m_lifeManager->ConsumeLifeReward(records::AddLifeUpdateMode::WaitForFloating);
     Signals::Send(claimed);
+    if (!m_envelopeOpener) claimed.CompleteEnvelopeReveal();  // Without the album, nobody shows envelopes.
     return claimed;
 }
 

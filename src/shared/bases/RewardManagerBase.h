@@ -7,6 +7,10 @@
 #include "shared/Forward.h"
 #include "shared/contracts/IRewardManager.h"
 
+namespace game::contracts {
+class IEnvelopeBundleOpener;
+}  // namespace game::contracts
+
 namespace game::parameters {
 struct TokenConversionValues;
 }  // namespace game::parameters
@@ -78,6 +82,7 @@ protected:
     Inject<LifeManagerBase> m_lifeManager;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::IEventTokenRewardHandler> m_tokenRewardHandler;
+    Inject<contracts::IEnvelopeBundleOpener> m_envelopeOpener{Optional};
     bool m_isInit = false;
 
 private:
