@@ -154,7 +154,6 @@ TEST_P(ForeignText, BreaksNoScreenOfALeaderOrOfAnEvent) {
     Look("the requests to join");
     Tap("JoinRequestPopup/Accept");
     WaitForText("Welcome to the team!");
-    Tap("JoinRequestPopup/Close");
     Tap("Navigation/HomeTab");
 
     WinAndGoHome();
