@@ -135,7 +135,6 @@ protected:
         Tap("Requests");
         Tap("JoinRequestPopup/Accept");
         WaitForText("Welcome to the team!");
-        Tap("JoinRequestPopup/Close");
         other.Do({"sync", "wait-text 2/50", "tap ChatTab"});
     }
 
