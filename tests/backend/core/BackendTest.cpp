@@ -388,7 +388,6 @@ TEST_F(BackendTest, AnOperatorsSlipChangesNothing) {
     for (Words slip : {Words{"configure", "RewardConfig", R"({"VideoAdChestReward":"none"})"},
                        {"configure", "RewardConfig", R"({"VideoAdChestReward":["none"]})"},
                        {"configure", "GameParameters", R"({"playerXpThresholds":"many"})"},
-                       {"configure", "GameParameters", R"({"maxLives":"many"})"},
                        {"configure", "ShopConfig", "7"},
                        {"schedule", "rusk", R"({"record":{"rewards":"all"}})"},
                        {"schedule", "rusk", R"({"rivals":[]})"},

@@ -219,7 +219,10 @@ TEST_F(Sdk, ALinkedNetworkLogsInAsItsPlayerAndItsRecordIsStoredEncrypted) {
 }
 
 TEST_F(Sdk, TheConfigurationIsFetchedThenCachedAndABrokenOneIsRefused) {
-    Start([] { Operate({"configure", "GameParameters", R"({"maxLives":8})"}); });
+    Start([] {
+        EXPECT_THROW(Operate({"configure", "GameParameters", R"({"maxLives":"many"})"}), Error);
+        Operate({"configure", "GameParameters", R"({"maxLives":8})"});
+    });
     EXPECT_EQ(MaxLives(), 8);
     EXPECT_EQ(Facade()->CurrentAppConfigStatus(), AppConfigStatus::Fetched);
 
