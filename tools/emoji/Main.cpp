@@ -1,5 +1,5 @@
 // emoji FONT OUT    draws every emoji of a font with coloured bitmaps into the atlas "Emoji" of the folder OUT, and
-// writes the sheet EmojiData_google.json, which says for which codes each picture stands.
+// writes the sheet EmojiData_google.json, which lists the character codes of each picture.
 #include <cairo.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H

@@ -86,7 +86,7 @@ void EventBadge::Setup(const Ref<Event>& ev) {
 }
 
 void EventBadge::ApplySkin(const Ref<skins::EventSkin>& skin) {
-    // What stands beside the contents, such as the milestone event's bar, has icons of its own.
+    // Only the contents change. Other parts of a badge, such as the milestone event's bar, keep their own icons.
     if (skin) skin->Badge.Apply(m_contents ? m_contents : Owner(), /*checkChildrenOfImages=*/true);
 }
 

@@ -54,7 +54,7 @@ struct LocalizedElementMarker {
     void Describe(Fields& f) { f("key", key)("uniquenessHash", uniquenessHash); }
 };
 
-struct LocalizedScreen {  // It lies beside each picture, and tells the translators which texts that shows.
+struct LocalizedScreen {  // Saved with each picture, so that translators know which texts it shows.
     std::string name;
     std::vector<LocalizedElementMarker> elements;
 

@@ -57,7 +57,7 @@ void LeaguesBanner::Setup(const Ref<events::Event>& ev, Location bannerLocation)
     auto model = m_provider->GetLeaguesLeaderboardModel(score);
     if (auto climb = model.As<LeaguesLeaderboardLevelCompleteModel>()) {
         m_waitingModel = model;
-        model = New<LeaderboardControlModel>(*model);  // Until then, the own row stands at its old place.
+        model = New<LeaderboardControlModel>(*model);  // Advance() moves the player's row from its old place.
         model->PlayerPositionOneBased = std::max(climb->PlayerOldPositionOneBased, climb->PlayerPositionOneBased);
     }
     if (model) m_scrollableBar->SetModel(model);

@@ -154,7 +154,7 @@ void WinStreakEventPreLevelPopup::AddBoostersToPopup(const BoosterList& boosters
     }
 }
 
-// The birds ride on the animation until they are thrown. Fewer birds than places stand around the middle.
+// The birds ride on the animation until they are thrown. If there are fewer birds than places, they are centred.
 void WinStreakEventPreLevelPopup::OnLateFrame() {
     if (m_positionBones.empty() || m_boosterDataRefs.empty() || m_throwStarted) return;
     std::vector<Vec2> places;
