@@ -113,9 +113,8 @@ void LeaguesLevelCompleteScrollableBar::ShowRow(int index, const records::Player
 }
 
 Task<> LeaguesLevelCompleteScrollableBar::ShowPlaceAsync(int old, int current, CancelToken ct) {
-    // The banner is hidden until it falls into view. If it goes before that, the strip never learns of its end.
-    co_await WaitUntil([this] { return Owner()->IsActive(); }, CancelSource::Linked({ct, DestroyToken()}).Token());
-    for (int i = 0; i < 2; ++i) co_await NextFrame(ct);  // Until the layout has settled.
+    co_await WaitUntil([this] { return Owner()->IsActive(); }, ct);  // The banner is hidden until it falls into view.
+    for (int i = 0; i < 2; ++i) co_await NextFrame(ct);              // Until the layout has settled.
     Show(m_spinner, false);
     if (current < 0 || std::cmp_greater_equal(old, LevelGroups.size())) co_return;
     ScrollToLevelGroup(old);

@@ -37,6 +37,11 @@ protected:
 // Adds a model to a component class, and a third lifetime: until another model is set.
 template <class Base, class T> class WithModel : public Base {
 public:
+    // A control may get a model and go before it ever awoke. OnDestroyed is not called then.
+    WithModel() {
+        this->DestroyToken().OnCancel([this] { EndModel(); });
+    }
+
     const Ref<T>& Model() const { return m_model; }
 
     // Setting the same model again rebuilds the control, too.
@@ -48,8 +53,7 @@ public:
 
     void OnDestroyed() override {
         Base::OnDestroyed();
-        OnModelTokenSource.Cancel();
-        OnModelDisposables.Dispose();
+        EndModel();
     }
 
 protected:
@@ -64,6 +68,11 @@ protected:
     signals::CompositeDisposable OnModelDisposables;
 
 private:
+    void EndModel() {
+        OnModelTokenSource.Cancel();
+        OnModelDisposables.Dispose();
+    }
+
     Ref<T> m_model;
 };
 

@@ -47,6 +47,15 @@ TEST_F(ControlBaseTest, EachLifetimeEndsOnlyItsOwnWork) {
     EXPECT_EQ(take(), " cancel life dispose life cancel b dispose b");
 }
 
+TEST_F(ControlBaseTest, AModelEndsWithAControlThatNeverAwoke) {
+    auto hidden = Entity::Make("Hidden");
+    hidden->SetActive(false);
+    auto control = Entity::Make("Score", hidden)->Add<ScoreControl>();
+    control->SetModel(New<Score>(Score{"a"}));
+    DestroyNow(hidden);
+    EXPECT_EQ(*control->log, " show a cancel a dispose a");
+}
+
 TEST_F(ControlBaseTest, UnblockingRestoresEveryRaycasterEvenAnInactiveOne) {
     int clicks = 0;
     Box("Button", {}, {200, 200})->Add<Button>()->OnClick().Add([&] { ++clicks; });
