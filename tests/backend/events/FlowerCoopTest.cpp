@@ -157,6 +157,36 @@ TEST_F(GardenForTwo, WhoLeavesTheEndedGardenFirstIsPaidForWhatThePartnerStillAdd
     EXPECT_FALSE(BundleIn(Apply(m_ada), m_id + "_0_2")) << "It is paid once.";
 }
 
+TEST_F(GardenForTwo, APartnersLastPetalsAlsoBringTheGreatPrizeToWhoHasLeft) {
+    GrowWithRivals(m_ada, 3);
+    Invite(m_ada, m_bob);
+    Accept(m_bob, m_ada.tag);
+    Spin(m_ada, m_bob.tag, 0, 1400);
+    m_now += 6 * DAY;
+    for (auto* player : {&m_ada, &m_bob}) {
+        Renew(*player);
+        auto state = Apply(*player);
+        for (auto& bundle : state["inventory"]["itemBundles"].Items())
+            Claim(*player, TextIn(bundle, "Id").substr(m_id.size()));
+    }
+    ASSERT_NE(TextIn(Garden(m_bob), "id"), m_id);
+    Spin(m_bob, m_ada.tag, 0, 100);  // Another device of Bob's was offline.
+    EXPECT_EQ(BundleIn(Apply(m_ada), m_id + "_final")["items"].Size(), 4u);
+    Claim(m_ada, "_final");
+    EXPECT_FALSE(BundleIn(Apply(m_ada), m_id + "_final")) << "It is paid once.";
+}
+
+TEST_F(GardenForTwo, ABannedPartnersFlowerGrowsOn) {
+    Invite(m_ada, m_bob);
+    Accept(m_bob, m_ada.tag);
+    Spin(m_bob, m_ada.tag, 0, 30);
+    Command({"ban", m_bob.tag, "Cheating"});
+    EXPECT_EQ(Slot(m_ada, 0)["friend"]["score"].AsInt(), 30);
+    m_now += 4 * DAY;
+    Renew(m_ada);
+    EXPECT_GT(Slot(m_ada, 0)["friend"]["score"].AsInt(), 100);
+}
+
 TEST_F(GardenForTwo, FourGrownFlowersPayTheGreatPrizeOnceAlsoAfterALateSpin) {
     GrowWithRivals(m_ada, 4);
     EXPECT_EQ(BundleIn(Apply(m_ada), m_id + "_final")["items"].Size(), 4u);
