@@ -63,12 +63,19 @@ Json LivesRequests(Call& call, const std::string& team) {
     return ListOf(std::move(requests));
 }
 
-// New accounts in any number hide nobody who has played. Older requests have no name.
+// Made-up accounts in any number hide nobody for long, whatever level they claim: one half of the list belongs to the
+// highest levels, and in the other half all others take turns. Older requests have no name.
 Json JoinRequests(Call& call, const std::string& team) {
+    constexpr int HALF = MOST_TEAM_MEMBERS / 2;
     auto requests = call.db.Rows(R"(
-        SELECT tag AS playerTag, updated AS created, status, name FROM joinRequests JOIN players USING (tag)
-        WHERE team = ? AND status = 'pending' ORDER BY sagaLevel DESC, updated LIMIT ?)",
-                                 {team, MOST_TEAM_MEMBERS});
+        WITH asked AS (
+            SELECT tag AS playerTag, updated AS created, status, name, count(*) OVER () - ?3 AS others,
+                   row_number() OVER (ORDER BY sagaLevel DESC, updated) - 1 - ?3 AS place
+            FROM joinRequests JOIN players USING (tag)
+            WHERE team = ?1 AND status = 'pending' AND tag NOT IN (SELECT tag FROM keptOut WHERE until > ?2))
+        SELECT playerTag, created, status, name FROM asked
+        WHERE place < 0 OR (place + ?2 / ?4 * ?3) % others < ?3 ORDER BY place)",
+                                 {team, call.now, HALF, MINUTE});
     for (auto& request : requests)
         if (!request["name"]) request.Set("name", ProfileOf(call, TextIn(request, "playerTag"))["name"]);
     std::erase_if(requests, [](auto& request) { return !request["name"]; });

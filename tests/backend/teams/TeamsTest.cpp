@@ -98,12 +98,26 @@ TEST_F(BackendTeams, AClockThatWasAheadKeepsNobodyWaiting) {
     for (auto* client : {&member, &kicked}) EXPECT_EQ(Result(*client, team + "/join"), "JoinRequestPending");
 }
 
-TEST_F(BackendTeams, NewAccountsInAnyNumberHideNoApplicantWhoHasPlayed) {
+TEST_F(BackendTeams, MadeUpAccountsHideNoApplicantForLong) {
     FoundTeam();
-    for (int i = 0; i < 60; ++i) ASSERT_EQ(Result(Register(), team + "/join"), "JoinRequestPending");
-    Win(stranger, 40);
-    Result(stranger, team + "/join");
-    EXPECT_EQ(Text(Apply(leader)["team"]["teamRequests"][0]["playerTag"]), stranger.tag);
+    std::vector<Client> madeUp(70);
+    for (auto& each : madeUp) {
+        each = Register();
+        Win(each, 40);
+        ASSERT_EQ(Result(each, team + "/join"), "JoinRequestPending");
+    }
+    auto isSeen = [&] {
+        auto state = Apply(leader);
+        auto& requests = state["team"]["teamRequests"];
+        EXPECT_LE(requests.Size(), 50u);
+        return std::ranges::count(requests.Items(), applicant.tag,
+                                  [](auto& request) { return Text(request["playerTag"]); }) > 0;
+    };
+    int seen = 0;
+    for (int i = 0; i < 10; ++i, m_now += MINUTE) seen += isSeen() ? 1 : 0;
+    EXPECT_GE(seen, 4);
+    for (auto& each : madeUp) Command({"ban", each.tag, "Made up"});
+    EXPECT_EQ(Apply(leader)["team"]["teamRequests"].Size(), 1u);
 }
 
 TEST_F(BackendTeams, ABannedLeaderIsFollowedByTheEldestMember) {
