@@ -41,6 +41,25 @@ protected:
         return Apply(who, {operation.Write()})[list][0];
     }
 
+    // Sends a level that was won offline at that time.
+    void SendWin(Client& who, const std::string& event, int points, int64_t time) {
+        Json body = Json::Parse(R"({"operations":[{"type":"SagaLevel","level":2,"eventScores":[{}]}]})");
+        Json win = body["operations"][0], part;
+        part.Set("eventId", event);
+        part.Set("score", points);
+        win.Set("eventScores", Json().MakeArray()).Add(part);
+        win.Set("id", ++who.lastOperationId);
+        win.Set("timestamp", time);
+        body.Set("operations", Json().MakeArray()).Add(win);
+        body.Set("deviceId", who.device.id);
+        Renew(who);
+        Post(who, "operation/apply", body.Write());
+    }
+
+    std::string Decide(const Client& leader, const std::string& team, const Client& about, const char* what) {
+        return TextIn(Post(leader, "teams/" + team + "/players/" + about.tag + "/" + what), "result");
+    }
+
     Json StateAfterTheEnd(Client& who) {
         m_now = 1'800'000'000'000 + 3 * DAY;
         Renew(who);
@@ -70,22 +89,13 @@ TEST_F(TeamEvents, TheChestPaysEveryReachedGoalToThoseWhoHelped) {
 TEST_F(TeamEvents, TheChestPaysLaterForWhatAMateHadWonOffline) {
     auto id = TextIn(Score(m_ada, CHEST, 60), "id");
     Apply(m_bob);
-    Json body = Json::Parse(R"({"operations":[{"type":"SagaLevel","level":2,"eventScores":[{"score":50}]}]})");
-    Json win = body["operations"][0], part = win["eventScores"][0];
-    part.Set("eventId", id);
-    win.Set("eventScores", Json().MakeArray()).Add(part);
-    win.Set("id", ++m_bob.lastOperationId);
-    win.Set("timestamp", m_now);
-    body.Set("operations", Json().MakeArray()).Add(win);
-    body.Set("deviceId", m_bob.device.id);
-
+    int64_t won = m_now;
     auto claim = [&](const std::string& suffix) {
         return Apply(m_ada, {R"({"type":"ClaimBundle","bundleId":")" + id + suffix + "\"}"});
     };
     EXPECT_EQ(BundleIn(StateAfterTheEnd(m_ada), id + "_final")["items"][0]["amount"].AsInt(), 10);
     claim("_final");
-    Renew(m_bob);
-    Post(m_bob, "operation/apply", body.Write());
+    SendWin(m_bob, id, 50, won);
     EXPECT_EQ(BundleIn(Apply(m_ada), id + "_late110")["items"][0]["amount"].AsInt(), 20);
     EXPECT_FALSE(BundleIn(claim("_late110"), id + "_late110")) << "It is paid once.";
 }
@@ -102,7 +112,7 @@ TEST_F(TeamEvents, WhoeverIsThrownOutBeforeTheEndStillGetsThePrizes) {
     Score(m_ada, CHEST, 60);
     Score(m_ada, RACE, 3000);
     auto chest = TextIn(Score(m_bob, CHEST, 45), "id"), race = TextIn(Score(m_bob, RACE, 20), "id");
-    EXPECT_EQ(TextIn(Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick"), "result"), "Success");
+    EXPECT_EQ(Decide(m_ada, m_team, m_bob, "kick"), "Success");
     EXPECT_EQ(Apply(m_bob)[CHEST].Size(), 0u);
     auto state = StateAfterTheEnd(m_bob);
     EXPECT_EQ(BundleIn(state, chest + "_final")["items"][0]["amount"].AsInt(), 30);
@@ -114,10 +124,61 @@ TEST_F(TeamEvents, WhoeverIsThrownOutBeforeTheEndStillGetsThePrizes) {
 TEST_F(TeamEvents, WhoeverIsThrownOutMayJoinAnotherTeamAndStillGetsThePrizes) {
     Score(m_ada, CHEST, 60);
     auto chest = TextIn(Score(m_bob, CHEST, 45), "id");
-    Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick");
+    Decide(m_ada, m_team, m_bob, "kick");
     Join(m_bob, Found(m_eve, "Others"));
     Score(m_bob, CHEST, 5);
     EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), chest + "_final")["items"][0]["amount"].AsInt(), 30);
+}
+
+TEST_F(TeamEvents, PointsWonOfflineBelongToTheTeamOfThatTime) {
+    auto id = TextIn(Score(m_ada, CHEST, 60), "id");
+    Apply(m_bob);
+    int64_t won = ++m_now;
+    m_now += MINUTE;
+    EXPECT_EQ(Decide(m_ada, m_team, m_bob, "kick"), "Success");
+    Join(m_bob, Found(m_eve, "Others"));
+    SendWin(m_bob, id, 45, won);
+    EXPECT_EQ(Apply(m_ada)[CHEST][0]["totalScore"].AsInt(), 105);
+    EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), id + "_final")["items"][0]["amount"].AsInt(), 30);
+}
+
+TEST_F(TeamEvents, ALeaderCannotSpoilThePrizeOfTheNextTeamByThrowingSomebodyOut) {
+    auto others = Found(m_eve, "Others");
+    Join(m_bob, others);
+    auto id = TextIn(Score(m_bob, CHEST, 45), "id");
+    EXPECT_EQ(Decide(m_eve, others, m_bob, "kick"), "Success");
+    Join(m_bob, m_team);
+    Score(m_bob, CHEST, 5);
+    Score(m_ada, CHEST, 195);
+    EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), id + "_final")["items"][0]["amount"].AsInt(), 70);
+}
+
+TEST_F(TeamEvents, WhoIsAcceptedElsewhereAfterTheEndIsPaidForTheTeamOfTheEnd) {
+    auto others = TextIn(Post(m_eve, "teams", R"({"name":"Others","type":"request"})")["team"], "teamId");
+    auto id = TextIn(Score(m_bob, CHEST, 35), "id");
+    auto cid = Register();
+    Join(m_bob, Found(cid, "Winners"));
+    Score(cid, CHEST, 170);
+    Score(m_bob, CHEST, 30);
+    m_now += 61 * MINUTE;
+    EXPECT_EQ(TextIn(Post(m_bob, "teams/" + others + "/join"), "result"), "JoinRequestPending");
+    m_now += 3 * DAY;
+    Renew(m_eve);
+    EXPECT_EQ(Decide(m_eve, others, m_bob, "accept"), "Success");
+    EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), id + "_final")["items"][0]["amount"].AsInt(), 70);
+}
+
+TEST_F(TeamEvents, PlayersWhoComeAndGoDoNotFillTheList) {
+    Score(m_ada, CHEST, 1);
+    for (int i = 0; i < 60; ++i) {
+        auto guest = Register();
+        Post(guest, "teams/" + m_team + "/join");
+        Score(guest, CHEST, 2);
+        Post(guest, "teams/" + m_team + "/leave");
+    }
+    auto chest = Apply(m_ada)[CHEST][0];
+    EXPECT_EQ(chest["totalScore"].AsInt(), 121);
+    EXPECT_EQ(chest["playerScores"].Size(), 52u);
 }
 
 TEST_F(TeamEvents, AnotherTeamsLeaderCannotTakePrizesByAcceptingLate) {
@@ -128,11 +189,7 @@ TEST_F(TeamEvents, AnotherTeamsLeaderCannotTakePrizesByAcceptingLate) {
     m_now += 61 * MINUTE;
     for (auto* client : {&m_bob, &m_eve}) Renew(*client);
     EXPECT_EQ(TextIn(Post(m_bob, "teams/" + others + "/join"), "result"), "JoinRequestPending");
-    auto decide = [&](const char* what) {
-        return TextIn(Post(m_eve, "teams/" + others + "/players/" + m_bob.tag + "/" + what), "result");
-    };
-    EXPECT_EQ(decide("accept"), "Success");
-    EXPECT_EQ(decide("kick"), "Success");
+    for (auto what : {"accept", "kick"}) EXPECT_EQ(Decide(m_eve, others, m_bob, what), "Success");
     auto state = StateAfterTheEnd(m_bob);
     EXPECT_EQ(BundleIn(state, chest + "_final")["items"][0]["amount"].AsInt(), 30);
     EXPECT_TRUE(BundleIn(state, race + "_team"));
@@ -141,7 +198,7 @@ TEST_F(TeamEvents, AnotherTeamsLeaderCannotTakePrizesByAcceptingLate) {
 TEST_F(TeamEvents, ALeaderWhoThrowsAllOutAndLeavesTakesNoPrizeFromThem) {
     Score(m_ada, RACE, 3000);
     auto race = TextIn(Score(m_bob, RACE, 20), "id");
-    Post(m_ada, "teams/" + m_team + "/players/" + m_bob.tag + "/kick");
+    Decide(m_ada, m_team, m_bob, "kick");
     EXPECT_EQ(TextIn(Post(m_ada, "teams/" + m_team + "/leave"), "result"), "Success");
     Found(m_eve, "Others");
     auto teams = Score(m_eve, RACE, 1)["leaderboard"]["teams"];
@@ -177,10 +234,12 @@ TEST_F(TeamEvents, WhoeverReachedAScoreFirstIsAheadAndTheBannedComeLast) {
     Join(m_eve, m_team);
     std::vector<Client*> inTime{&m_ada, &m_bob, &m_eve};
     std::ranges::sort(inTime, std::greater(), &Client::tag);  // The order by names would be the opposite one.
-    for (auto* member : inTime) {
-        Score(*member, RACE, 7);
+    Apply(*inTime[0]);
+    for (auto* member : {inTime[1], inTime[2]}) {
         m_now += SECOND;
+        Score(*member, RACE, 7);
     }
+    SendWin(*inTime[0], TextIn(Apply(m_ada)[RACE][0], "id"), 7, m_now - 2 * SECOND);  // It was won offline.
     auto tags = [&] {
         std::vector<std::string> all;
         auto race = Apply(m_ada)[RACE][0];

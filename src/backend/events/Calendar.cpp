@@ -509,6 +509,7 @@ void AddScores(Call& call, const Json& operation, int) {
     for (auto& [id, points] : earned)
         WithEventOrPast(call, id, [&](PlayerEvent& event) {
             int sum = static_cast<int>(std::min<int64_t>(points, INT32_MAX - 1));
+            event.wonAt = operation["timestamp"].AsInt();
             if (event.IsRunningAt(operation["timestamp"].AsInt()) || event.IsRunningAt(operation["formerTime"].AsInt()))
                 event.AddPoints(PossiblePoints(event, operation, sum));
         });

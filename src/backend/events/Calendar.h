@@ -55,6 +55,7 @@ public:
     const EventKind& kind;
     const Json &schedule, &record;  // The schedule's file and its member "record".
     bool isNamed = false;           // Whether the game has named the event, which it only does while it shows it.
+    int64_t wonAt = 0;              // When the level was won whose points are being added, or 0.
 
     bool IsLocked() const;  // Whether the player's level is too low to take part.
 

@@ -78,7 +78,7 @@ class TeamRace : public TeamEventKind {
 
     void OnScore(PlayerEvent& event, int points) const override {
         TeamEventKind::OnScore(event, points);
-        Enter(event, TeamOf(event));
+        Enter(event, TeamOfPoints(event));
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {

@@ -16,7 +16,8 @@ public:
     void Decorate(PlayerEvent& event, Json& record) const override;
 
 protected:
-    static std::string TeamOf(PlayerEvent& event);  // The team for which the caller counts, or an empty text.
+    static std::string TeamOf(PlayerEvent& event);        // The team for which the caller counts, or an empty text.
+    static std::string TeamOfPoints(PlayerEvent& event);  // The team for which points are being added.
     static Json ScoresOf(PlayerEvent& event, const std::string& team);   // It has "totalScore" and "playerScores".
     static int RankOfCaller(PlayerEvent& event, const Json& standings);  // It counts from 0, and is -1 without points.
 

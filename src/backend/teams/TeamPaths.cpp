@@ -203,12 +203,7 @@ Status Reject(Call& call, Player& player) {
 
 Status Kick(Call& call, Player& player) {
     if (!IsMember(call, player.tag)) return Status::UpdateTeamFailed;
-    RemoveMember(call, player.tag);
-    auto history = TeamHistory::Of(call, player);
-    std::erase_if(history.kickedUntil, [&](auto& kick) { return kick.second <= call.now - KICKS_ARE_KEPT; });
-    history.kickedUntil[call.Argument("id")] = call.now + JoinCooldown(call);
-    history.joinBanExpiry = 0;  // Other teams are open to whoever did not leave by choice.
-    history.Store(player);
+    ThrowOut(call, player, call.now + JoinCooldown(call));
     return Status::Success;
 }
 

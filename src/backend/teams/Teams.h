@@ -25,6 +25,8 @@ struct Membership {
 };
 
 Membership MembershipOf(Call& call, const std::string& tag);
+// Returns the team to which the player belonged at that time, or an empty text.
+std::string TeamAt(Call& call, const std::string& tag, int64_t time);
 Json FindTeam(Call& call, const std::string& id);  // Returns the team's row, or null.
 Json PublicTeam(Call& call, Json row);             // Adds the members, and nothing that only they may see.
 Json OwnTeam(Call& call);                          // Returns the caller's view of the caller's team, or null.
@@ -39,6 +41,9 @@ void AddMember(Call& call, const std::string& team, const Player& player, bool l
 bool Admit(Call& call, const std::string& team, Player& player);
 // A leader is followed by the member who joined first. The last member ends the team.
 void RemoveMember(Call& call, const std::string& tag);
+// Takes the player out of a team that they have not left by choice. It is open to them again from that time on, and
+// other teams are open at once.
+void ThrowOut(Call& call, Player& player, int64_t isOpenFrom);
 void SetLeader(Call& call, const std::string& team, const std::string& tag);
 void UpdateTotals(Call& call, const std::string& team);
 

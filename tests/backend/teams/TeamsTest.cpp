@@ -120,6 +120,14 @@ TEST_F(BackendTeams, MadeUpAccountsHideNoApplicantForLong) {
     EXPECT_EQ(Apply(leader)["team"]["teamRequests"].Size(), 1u);
 }
 
+TEST_F(BackendTeams, WhoeverIsThrownOutBeforeAnybodyHasHelpedMayAskTheNextTeam) {
+    FoundTeam();
+    ASSERT_EQ(Result(leader, About(mate, "kick")), "Success");
+    auto next = "teams/" + Text(Post(mate, "teams", R"({"name":"Next"})")["team"]["teamId"]);
+    EXPECT_EQ(Result(mate, next + "/lives"), "Success");
+    EXPECT_EQ(Result(mate, next + "/lives"), "RequestLivesFailed");
+}
+
 TEST_F(BackendTeams, ABannedLeaderIsFollowedByTheEldestMember) {
     FoundTeam();
     Command({"suspend", leader.tag, "60", "Insults"});
