@@ -1,4 +1,5 @@
-// Gives the player what the developers' tools ask for, so that the next answer does not take it away again.
+// Gives the player what the developers' tools ask for, so that the next answer does not take it away again. Points for
+// events count as those of one level; see Calendar.cpp.
 #include "backend/events/Calendar.h"
 
 namespace game::backend {
@@ -11,11 +12,6 @@ void Cheat(Call& call, const Json& operation) {
     items.insert(items.end(), timedItems.begin(), timedItems.end());
     for (auto& item : items) call.Me().Give(item, call.now);
     for (auto& bundle : bundles) call.Me().stock.AddBundle(bundle);
-    for (auto& earned : operation["eventScores"].Items())
-        WithEvent(call, TextIn(earned, "eventId"), [&](PlayerEvent& event) {
-            if (event.IsRunningAt(call.now))
-                event.AddPoints(PossiblePoints(event, operation, CountIn(earned, "score")));
-        });
 }
 
 }  // namespace

@@ -27,7 +27,8 @@ public:
     Database& db;
     Shipped& shipped;
     const int64_t now;
-    std::string_view socketUrl;  // Games open their sockets here. It is empty if the server offers none.
+    std::string_view socketUrl;   // Games open their sockets here. It is empty if the server offers none.
+    std::size_t mergedBytes = 0;  // Of the states of events; see events/States.cpp.
 
     std::string Header(std::string_view name) const;
     std::string Query(const std::string& name) const;

@@ -1,6 +1,7 @@
 // Merges the states that the game keeps with an event. While two devices play without having seen each other's
 // progress, the server keeps the last state of each, until a device that has received them all sends a new one.
 #include <ranges>
+#include <unordered_set>
 
 #include "backend/events/Calendar.h"
 
@@ -10,6 +11,7 @@ namespace {
 constexpr std::size_t MOST_STATE_BYTES = 64'000;  // For one event.
 // Each new state is merged with all versions while other players wait. Nobody plays on more devices at once.
 constexpr std::size_t MOST_VERSIONS = 6;
+constexpr std::size_t MOST_MERGED_BYTES = 4'000'000;  // In one request. Then only the newest state stays.
 constexpr int LATE = -1;
 
 struct Version {
@@ -74,7 +76,9 @@ void StoreState(Call& call, const Json& operation) {
         std::ranges::stable_sort(versions, {}, &Version::made);
         std::size_t bytes = 0;
         for (auto& version : versions) bytes += version.state.Write().size();
-        for (; versions.size() > MOST_VERSIONS || (versions.size() > 1 && bytes > MOST_STATE_BYTES);
+        if (versions.size() > 1) call.mergedBytes += bytes;
+        auto areTooLarge = [&] { return bytes > MOST_STATE_BYTES || call.mergedBytes > MOST_MERGED_BYTES; };
+        for (; versions.size() > MOST_VERSIONS || (versions.size() > 1 && areTooLarge());
              versions.erase(versions.begin()))
             bytes -= versions[0].state.Write().size();
         event.state = versions[0].state;
@@ -101,8 +105,10 @@ void KeepHigher(Json& state, const Json& other, std::initializer_list<const char
 
 void AddMissing(Json& state, const Json& other, const char* list) {
     Json all = state[list];
+    std::unordered_set<std::string> known;  // A made-up list may be long, and others wait meanwhile.
+    for (auto& item : all.Items()) known.insert(item.Write());
     for (auto& item : other[list].Items())
-        if (std::ranges::count(all.Items(), item) == 0) all.Add(item);
+        if (known.insert(item.Write()).second) all.Add(item);
     state.Set(list, std::move(all));
 }
 

@@ -135,6 +135,15 @@ protected:
 
 TEST_F(ForgedOperations, ALevelBringsNoMoreInManyParts) { EXPECT_EQ(ScoreIn(Apply(m_me, Wins(1, 500)), m_race), 60); }
 
+TEST_F(ForgedOperations, ADevelopersToolBringsNoMoreThanALevel) {
+    Json cheat = Json::Parse(R"({"type":"Cheat"})"), part;
+    part.Set("eventId", m_race["id"]);
+    part.Set("score", 60);
+    auto& parts = cheat.Set("eventScores", {});
+    for (int i = 0; i < 500; ++i) parts.Add(part);
+    EXPECT_EQ(ScoreIn(Apply(m_me, {cheat.Write()}), m_race), 60);
+}
+
 TEST_F(ForgedOperations, WinsWithoutPointsRaiseNoWager) {
     auto operations = Wins(500, 0);
     operations.push_back(Pile());
@@ -286,6 +295,24 @@ TEST_F(Honest, GiftsOfTokensHoldNoMoreThanTwoLevelsADay) {
     EXPECT_EQ(score().AsInt(), 200);
     m_now += DAY;
     EXPECT_EQ(score().AsInt(), 400);
+}
+
+// The challenge meets real players, and only the copy of the pass is made up.
+TEST_F(Honest, GiftsCountOnceAlsoWithAMadeUpCopyOfThePass) {
+    NeedKinds("seasonpass");
+    Command({"events", "seasonpass,finale"});
+    Command({"schedule", "seasonpass", R"({"record":{"requiredSagaLevel":1}})"});
+    Command({"event", "seasonpass", "240"});
+    auto pass = Apply(m_bob)["seasonPassEvents"][0];
+    auto win = R"({"type":"NimbraPeakLevel","eventScores":[{"score":100,"eventId":)" + pass["id"].Write() + "}]}";
+    auto gift = R"({"type":"InventoryDeposit","itemType":"Progress","itemId":"SeasonPassToken","amount":500})";
+    std::vector<std::string> operations(9, win);
+    operations.push_back(gift);
+    auto score = ScoreIn(Apply(m_bob, operations), Apply(m_bob)["collectionEvents"][0]);
+    ASSERT_GT(score, 0);
+    m_now += MINUTE;
+    GiveBack(m_bob, "seasonpass", [](Json& event) { event.Set("notes", {}); }, {gift});
+    EXPECT_EQ(ScoreIn(Apply(m_bob), Apply(m_bob)["collectionEvents"][0]), score);
 }
 
 }  // namespace

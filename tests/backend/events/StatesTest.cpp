@@ -93,6 +93,23 @@ TEST_F(StatesOfTwoDevices, HammersAndChestsOfBothAreKept) {
     EXPECT_EQ(merged["ClaimedChests"].Write(), "[1]");
 }
 
+// All others wait while the server merges them.
+TEST_F(StatesOfTwoDevices, LongMadeUpListsAreMergedInAMoment) {
+    Begin("hideaway", "hideawayEvents", "HatchlingHideaway", R"("other":0)");
+    auto chests = [&](int first, int count, const char* device) {
+        Json list;
+        for (int i = 0; i < count; ++i) list.Add(first + i);
+        auto operation = Json::Parse(State(R"("ClaimedChests":)" + list.Write()));
+        operation.Set("deviceId", device);
+        return operation.Write();
+    };
+    std::vector<std::string> states{chests(0, 5000, "a"), chests(5000, 4000, "b")};
+    EXPECT_EQ(StateIn(Apply(m_phone, states))["ClaimedChests"].Size(), 9000);
+    auto start = std::chrono::steady_clock::now();
+    Apply(m_phone, std::vector(300, chests(7, 1, "c")));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
 TEST_F(StatesOfTwoDevices, AHeistPaysTheNodesOfBothWays) {
     auto node = [](int level, int coins) {
         return R"({"nodeType":"RewardInstant","level":)" + std::to_string(level) +
