@@ -86,6 +86,29 @@ TEST_F(TeamEvents, TheChestPaysEveryReachedGoalToThoseWhoHelped) {
     EXPECT_FALSE(BundleIn(StateAfterTheEnd(m_eve), bundleId));
 }
 
+TEST_F(TeamEvents, ATeamKeepsItsPointsIfTheServerIsSetBackToABackup) {
+    m_now += MINUTE;
+    Command({"event", "teamrace", "48"});
+    auto giveBack = [&](Client& who, int score) {
+        Json save = Json::Parse(R"({"type":"AdoptSave"})"), backup = Apply(who)["backup"], events = backup["events"];
+        Json race = events["teamrace"];
+        race.Set("score", score);
+        events.Set("teamrace", race);
+        backup.Set("events", events);
+        save.Set("backup", backup);
+        return Apply(who, {save.Write()})[RACE][0]["totalScore"].AsInt();
+    };
+    Score(m_ada, RACE, 10);
+    Score(m_bob, RACE, 7);
+    EXPECT_EQ(giveBack(m_ada, 10), 17);
+    m_now += MINUTE;
+    EXPECT_EQ(giveBack(m_ada, 25), 32);
+    auto newcomer = Register();
+    ASSERT_EQ(TextIn(Post(newcomer, "teams/" + m_team + "/join"), "result"), "Success");
+    Score(newcomer, RACE, 1);
+    EXPECT_EQ(giveBack(newcomer, 500), 33) << "A new account cannot have helped before.";
+}
+
 TEST_F(TeamEvents, TheChestPaysLaterForWhatAMateHadWonOffline) {
     auto id = TextIn(Score(m_ada, CHEST, 60), "id");
     Apply(m_bob);

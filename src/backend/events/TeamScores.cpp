@@ -56,6 +56,15 @@ void TeamEventKind::OnScore(PlayerEvent& event, int points) const {
          event.wonAt > 0 ? event.wonAt : event.call.now});
 }
 
+// A server that was set back to an older backup has lost the latest points. A new account cannot have any from before.
+void TeamEventKind::OnRestored(PlayerEvent& event) const {
+    auto& me = event.call.Me();
+    auto known = event.call.db.Row(
+        "SELECT coalesce(sum(score), 0) AS points FROM teamScores WHERE tag = ? AND event = ?", {me.tag, event.id});
+    int missing = event.score - CountIn(known, "points");
+    if (missing > 0 && me.createdAt <= event.start && TakesScore(event)) OnScore(event, missing);
+}
+
 Json TeamEventKind::ScoresOf(PlayerEvent& event, const std::string& team) {
     auto& call = event.call;
 

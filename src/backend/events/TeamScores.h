@@ -10,6 +10,7 @@ public:
     bool IsOffered(Call& call) const override;
     bool TakesScore(PlayerEvent& event) const override;
     void OnScore(PlayerEvent& event, int points) const override;
+    void OnRestored(PlayerEvent& event) const override;
     bool WasPlayed(PlayerEvent& event) const override;
     void Conclude(PlayerEvent& event) const final;
     void Reopen(PlayerEvent& event) const final;
