@@ -24,6 +24,7 @@ protected:
     void SendLoadLevelEvent() override;
 
 private:
+    bool IsOffline() const;
     bool TryLoadLevel();
     Task<> LoadAfterDownloadAsync();
     Task<> CloseWithErrorAsync();

@@ -54,10 +54,13 @@ Task<> NimbraPeakPlayPopup::LoadAfterDownloadAsync() {
     co_await CloseWithErrorAsync();
 }
 
+bool NimbraPeakPlayPopup::IsOffline() const {
+    return m_osprinServices->InternetReachability() == Reachability::None ||
+           m_clientOperationManager->LastSyncStatus() == records::SyncStatus::Failed;
+}
+
 void NimbraPeakPlayPopup::SetContentState(ContentState state) {
-    bool isOffline = m_osprinServices->InternetReachability() == Reachability::None ||
-                     m_clientOperationManager->LastSyncStatus() == records::SyncStatus::Failed;
-    if (state == ContentState::Error && isOffline) return CloseWithErrorAsync().Forget();
+    if (state == ContentState::Error && IsOffline()) return CloseWithErrorAsync().Forget();
     PlayLevelPopup::SetContentState(state);
 }
 
@@ -65,12 +68,12 @@ void NimbraPeakPlayPopup::SendLoadLevelEvent() { Signals::Send<contracts::LoadNi
 
 Task<> NimbraPeakPlayPopup::CloseWithErrorAsync() {
     co_await NextFrame(DestroyToken());
-    bool isOnline = m_osprinServices->InternetReachability() != Reachability::None;
-    if (isOnline) LogError(DescribeMissingLevel());
+    bool isOffline = IsOffline();
+    if (!isOffline) LogError(DescribeMissingLevel());
     CloseImmediate();
     ui::PopupHost::Show<ui::TroubleMessagePopup>(
         "QVMR_POPUPS/errorTitle",
-        isOnline ? "QVMR_POPUPS/nimbrapeakEventUnavailableError" : "QVMR_POPUPS/nimbrapeakOfflineError");
+        isOffline ? "QVMR_POPUPS/nimbrapeakOfflineError" : "QVMR_POPUPS/nimbrapeakEventUnavailableError");
 }
 
 std::string NimbraPeakPlayPopup::DescribeMissingLevel() {
