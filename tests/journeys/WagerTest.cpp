@@ -85,6 +85,23 @@ TEST_F(Wager, TheFirstPileIsAskedAboutAlthoughItsIntroductionHadToWait) {
     EXPECT_TRUE(CanTap("WagerPopup/HandIn"));
 }
 
+TEST_F(Wager, TheQuestionWaitsUntilTheExplanationOfATouchedTokenIsClosed) {
+    BeginWager();
+    EnterLevel();
+    WinLevel();
+    WaitForPopup("LevelCompletePopup");
+    TapAt(Screen::Size() / 2);  // Skips the celebration.
+    Wait(0.2);
+    TapOver("LevelCompletePopup/Token");
+    WaitForPopup("WagerInfogram");
+    Wait(3);
+    EXPECT_FALSE(IsOpen("WagerPopup"));
+    Tap("WagerInfogram/Continue");
+    WaitForPopup("WagerPopup");
+    GoHome();
+    EXPECT_FALSE(IsOpen("WagerInfogram"));
+}
+
 TEST_F(Wager, AHandedInPileCountsOnceAndASmallerOneCostsNoPlace) {
     BeginWager();
     WinAndChoose("HandIn");

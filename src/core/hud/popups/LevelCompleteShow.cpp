@@ -11,6 +11,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "framework/data/InputBridge.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/ILevelCompleteHold.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/GameParametersBase.h"
@@ -83,9 +84,14 @@ Routine LevelCompletePopup::ShowEventResults(bool isCardNew) {
     bool hasUnseenTokens = isCardNew && !m_eventInfo->EventTokenInteractableControls().empty();
     if (!hasUnseenTokens && !IsHeld()) co_return;
     m_tapToContinue->SetActive(m_gameParameters->Data()->tapToContinue);
+    // A touched token explains its event in a popup. Until that is closed, nothing else may open above it.
+    auto isReading = [before = ui::PopupHost::VisiblePopupCount()] {
+        return ui::PopupHost::VisiblePopupCount() > before;
+    };
     if (isCardNew) co_await Seconds(CARD_SECONDS);  // The touch that skipped the show must not also skip the card.
-    for (float left = hasUnseenTokens ? READING_SECONDS : 0; left > 0 || IsHeld(); left -= Time::Delta()) {
-        if (data::InputBridge::AnyKeyOrTouchHeld() && !m_eventBannersBlockInput) break;
+    for (float left = hasUnseenTokens ? READING_SECONDS : 0; left > 0 || IsHeld() || isReading();
+         left -= Time::Delta()) {
+        if (data::InputBridge::AnyKeyOrTouchHeld() && !m_eventBannersBlockInput && !isReading()) break;
         co_await Frames();
     }
     m_tapToContinue->SetActive(false);
