@@ -5,7 +5,9 @@
 
 namespace game::ui {
 
-void FadeAnimator::Describe(Fields& f) { f("m_maskableGraphic", m_maskableGraphic)("m_duration", m_duration); }
+void FadeAnimator::Describe(Fields& f) {
+    f("m_maskableGraphic", m_maskableGraphic)("m_groups", m_groups)("m_duration", m_duration);
+}
 
 void FadeAnimator::OnDestroyed() {
     if (!m_sequence || !m_sequence->IsRunning()) return;
@@ -29,12 +31,15 @@ Task<> FadeAnimator::AnimateRevealAsync(bool show, bool keepDisabledIfHidden) {
         graphic->SetTint(color.WithAlpha(1 - target));
         sequence->Insert(0, ColorTo(graphic, color.WithAlpha(target), m_duration));
     }
+    for (auto& group : m_groups) sequence->Insert(0, AlphaTo(group, target, m_duration));
     co_await sequence->Done();
 }
 
 void FadeAnimator::SetMaskableAlphaTo(float alpha) {
     for (auto& graphic : m_maskableGraphic)
         if (graphic) graphic->SetTint(graphic->Tint().WithAlpha(alpha));
+    for (auto& group : m_groups)
+        if (group) SetAlpha(*group, alpha);
 }
 
 COMPONENT(FadeAnimator);

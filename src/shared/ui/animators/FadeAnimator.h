@@ -25,6 +25,7 @@ public:
 
 private:
     std::vector<Ref<Renderer>> m_maskableGraphic;
+    std::vector<Ref<Entity>> m_groups;  // Each has a CanvasGroup, which also fades what is added to the object later.
     float m_duration = 0.5f;
     Ref<TweenSequence> m_sequence;
 };
