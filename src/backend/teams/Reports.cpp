@@ -45,9 +45,14 @@ Answer Report(Call& call) {
     return answer;
 }
 
+// Nobody can hide the reports of others behind many of their own.
 std::string ListReports(Call& call, const Words&) {
     std::string list;
-    for (auto& row : call.db.Rows("SELECT * FROM reports ORDER BY rowid DESC LIMIT 100"))
+    for (auto& row : call.db.Rows(R"(
+        SELECT reporter, subject, details
+        FROM (SELECT *, rowid AS number, row_number() OVER (PARTITION BY reporter ORDER BY rowid DESC) AS place
+              FROM reports)
+        WHERE place <= 10 ORDER BY number DESC LIMIT 100)"))
         list += TextIn(row, "reporter") + " reports " + TextIn(row, "subject") + ": " + TextIn(row, "details") + "\n";
     return list;
 }
