@@ -178,17 +178,17 @@ TEST_F(TeamEvents, ALeaderCannotSpoilThePrizeOfTheNextTeamByThrowingSomebodyOut)
 
 TEST_F(TeamEvents, WhoIsAcceptedElsewhereAfterTheEndIsPaidForTheTeamOfTheEnd) {
     auto others = TextIn(Post(m_eve, "teams", R"({"name":"Others","type":"request"})")["team"], "teamId");
-    auto id = TextIn(Score(m_bob, CHEST, 35), "id");
+    auto chest = Score(m_bob, CHEST, 35);
     auto cid = Register();
     Join(m_bob, Found(cid, "Winners"));
     Score(cid, CHEST, 170);
     Score(m_bob, CHEST, 30);
-    m_now += 61 * MINUTE;
+    m_now = chest["end"].AsInt() - HOUR;
+    for (auto* client : {&m_bob, &m_eve}) Renew(*client);
     EXPECT_EQ(TextIn(Post(m_bob, "teams/" + others + "/join"), "result"), "JoinRequestPending");
-    m_now += 3 * DAY;
-    Renew(m_eve);
+    m_now += 2 * HOUR;
     EXPECT_EQ(Decide(m_eve, others, m_bob, "accept"), "Success");
-    EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), id + "_final")["items"][0]["amount"].AsInt(), 70);
+    EXPECT_EQ(BundleIn(Apply(m_bob), TextIn(chest, "id") + "_final")["items"][0]["amount"].AsInt(), 70);
 }
 
 TEST_F(TeamEvents, PlayersWhoComeAndGoDoNotFillTheList) {

@@ -158,8 +158,8 @@ Status Join(Call& call) {
         call.db.Run(R"(
             INSERT INTO joinRequests VALUES (?, ?, 'pending', ?, ?)
             ON CONFLICT DO UPDATE SET status = 'pending', updated = excluded.updated, name = excluded.name
-            WHERE status != 'pending')",
-                    {id, me.tag, call.now, me.nickname});
+            WHERE status != 'pending' OR updated <= ?)",
+                    {id, me.tag, call.now, me.nickname, call.now - JoinCooldown(call)});
         return Status::JoinRequestPending;
     }
     AddMember(call, id, me, /*leads=*/false);
@@ -182,8 +182,10 @@ template <Status (*decide)(Call&, Player&)> Status AsLeader(Call& call) {
 }
 
 bool HasAsked(Call& call, const Player& player) {
-    return static_cast<bool>(call.db.Row("SELECT 1 FROM joinRequests WHERE team = ? AND tag = ? AND status = 'pending'",
-                                         {call.Argument("id"), player.tag}));
+    return static_cast<bool>(call.db.Row(R"(
+        SELECT 1 FROM joinRequests WHERE team = ? AND tag = ? AND status = 'pending'
+            AND (updated > ? OR tag NOT IN (SELECT tag FROM teamMembers)))",
+                                         {call.Argument("id"), player.tag, call.now - JoinCooldown(call)}));
 }
 
 Status Accept(Call& call, Player& player) {

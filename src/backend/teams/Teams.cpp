@@ -65,7 +65,8 @@ Json LivesRequests(Call& call, const std::string& team) {
 }
 
 // Made-up accounts in any number hide nobody for long, whatever level they claim: one half of the list belongs to the
-// highest levels, and in the other half all others take turns. Older requests have no name.
+// highest levels, and in the other half all others take turns. A player's own game forgets a request after the
+// cooldown, so from then on it takes nobody out of another team. Older requests have no name.
 Json JoinRequests(Call& call, const std::string& team) {
     constexpr int HALF = MOST_TEAM_MEMBERS / 2;
     auto requests = call.db.Rows(R"(
@@ -73,10 +74,11 @@ Json JoinRequests(Call& call, const std::string& team) {
             SELECT tag AS playerTag, updated AS created, status, name, count(*) OVER () - ?3 AS others,
                    row_number() OVER (ORDER BY sagaLevel DESC, updated) - 1 - ?3 AS place
             FROM joinRequests JOIN players USING (tag)
-            WHERE team = ?1 AND status = 'pending' AND tag NOT IN (SELECT tag FROM keptOut WHERE until > ?2))
+            WHERE team = ?1 AND status = 'pending' AND tag NOT IN (SELECT tag FROM keptOut WHERE until > ?2)
+                AND (updated > ?5 OR tag NOT IN (SELECT tag FROM teamMembers)))
         SELECT playerTag, created, status, name FROM asked
         WHERE place < 0 OR (place + ?2 / ?4 * ?3) % others < ?3 ORDER BY place)",
-                                 {team, call.now, HALF, MINUTE});
+                                 {team, call.now, HALF, MINUTE, call.now - JoinCooldown(call)});
     for (auto& request : requests)
         if (!request["name"]) request.Set("name", ProfileOf(call, TextIn(request, "playerTag"))["name"]);
     std::erase_if(requests, [](auto& request) { return !request["name"]; });

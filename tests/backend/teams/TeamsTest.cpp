@@ -120,6 +120,19 @@ TEST_F(BackendTeams, MadeUpAccountsHideNoApplicantForLong) {
     EXPECT_EQ(Apply(leader)["team"]["teamRequests"].Size(), 1u);
 }
 
+TEST_F(BackendTeams, ARequestThatTheGameHasForgottenTakesNobodyOutOfAnotherTeam) {
+    FoundTeam();
+    ASSERT_EQ(Result(stranger, "teams", R"({"name":"My Own"})"), "Success");
+    ASSERT_EQ(Result(stranger, team + "/join"), "JoinRequestPending");
+    EXPECT_EQ(Apply(leader)["team"]["teamRequests"].Size(), 2u);
+    m_now += DAY;
+    EXPECT_EQ(Text(Apply(leader)["team"]["teamRequests"][0]["playerTag"]), applicant.tag);
+    EXPECT_EQ(Result(leader, About(stranger, "accept")), "UpdateTeamFailed");
+    EXPECT_EQ(Text(Apply(stranger)["team"]["name"]), "My Own");
+    ASSERT_EQ(Result(stranger, team + "/join"), "JoinRequestPending");
+    for (auto* player : {&stranger, &applicant}) EXPECT_EQ(Result(leader, About(*player, "accept")), "Success");
+}
+
 TEST_F(BackendTeams, WhoeverIsThrownOutBeforeAnybodyHasHelpedMayAskTheNextTeam) {
     FoundTeam();
     ASSERT_EQ(Result(leader, About(mate, "kick")), "Success");
