@@ -1,7 +1,10 @@
 // The heist, played from level to level.
 #include "events/hub/EventManager.h"
 #include "events/kinds/heist/NimbraHeistEventManager.h"
+#include "foundation/records/Tokens.h"
 #include "journeys/TwoDevices.h"
+#include "shared/contracts/IEventTokens.h"
+#include "shared/contracts/IPlayerStatistics.h"
 
 namespace game {
 namespace {
@@ -144,6 +147,21 @@ TEST_F(HeistJourney, TheLastLifeLeadsBackToTheCheckpointWithAllLives) {
     Lose();
     EXPECT_EQ(State().CurrentLives, 1);
     EXPECT_FALSE(IsOpen("HeistPopup"));
+}
+
+TEST_F(HeistJourney, TheRowOfLossesNamesOneLifeAndTheStepsOnlyWithTheLastOne) {
+    BeginHeist({Node(4, "Final", 50)}, /*lives=*/2);
+    Win();
+    Win();
+    for (auto loss : {"1", "2"}) {
+        GoHome();
+        EnterLevel();
+        auto losses = Service<contracts::IEventTokenInfoProvider>()->GetTokenLossAversionData(
+            Service<contracts::IPlayerStatistics>());
+        ASSERT_EQ(losses.size(), 1u);
+        EXPECT_EQ(losses.front()->OverrideAmountText, loss);
+        Lose();
+    }
 }
 
 TEST_F(HeistJourney, ABalloonRidePaysWhatWasWonBeforeAFallAndEachRoundAtItsEnd) {

@@ -68,11 +68,14 @@ TEST_F(SuperBomb, WonLevelsFillItTheNextOneHasItAndALossTakesIt) {
     Audit();
 }
 
-TEST_F(SuperBomb, ALossKeepsTheChargeOfABombThatIsNotFull) {
+TEST_F(SuperBomb, ALossKeepsTheChargeOfABombThatIsNotFullAndWarnsOfNone) {
     BeginBomb();
     Win();
     EnterLevel();
     LoseLevel();
+    Tap("OutOfMovesPopup/Close");
+    Wait(1);
+    EXPECT_FALSE(IsOpen("OutOfMovesPopup"));
     GoHome();
     ExpectPopup("One more win, and the bomb is full!");
 }

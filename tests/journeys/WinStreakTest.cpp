@@ -242,9 +242,9 @@ TEST_F(WinStreakJourney, TheWarningOfTheStreakIsFollowedByOneThatSumsUpAllOtherE
     std::multiset<std::string> losses;
     for (auto& label : View::Labels())
         if (View::IsNamed(*label->Owner(), "OutOfMovesPopup/TokenIcon/Amount")) losses.insert(View::TextOf(*label));
-    // The sixth is the pile of pancakes, which depends on the birds that the bot has called.
-    EXPECT_EQ(losses.size(), 6u);
-    EXPECT_TRUE(std::ranges::includes(losses, std::multiset<std::string>({"x2", "2", "2/5", "3", "10"})))
+    // The fifth is the pile of pancakes, which depends on the birds that the bot has called. The bomb is not full.
+    EXPECT_EQ(losses.size(), 5u);
+    EXPECT_TRUE(std::ranges::includes(losses, std::multiset<std::string>({"x2", "1", "3", "10"})))
         << testing::PrintToString(losses);
 }
 

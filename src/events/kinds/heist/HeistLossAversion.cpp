@@ -45,7 +45,7 @@ public:
         auto state = m_manager->GetEventState(*ev);
         NimbraHeistMap map(*ev, *state);
         int climbed = state->CurrentScore - state->CurrentCheckpoint;
-        bool losesBalloon = m_manager->LosesOnlyBalloon(*ev);
+        bool losesBalloon = ev->IsBalloonEvent() && m_manager->LosesOnlyLife(*ev);
         Items atRisk;
         if (!ev->IsBalloonEvent()) atRisk = map.GetAllUnsecuredHeistRewards(state->CurrentScore);
         if (!ev->IsBalloonEvent() && atRisk.empty()) atRisk = map.GetNextReward(state->CurrentScore);

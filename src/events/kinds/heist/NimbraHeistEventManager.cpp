@@ -10,6 +10,7 @@
 #include "framework/data/StoredFields.h"
 #include "server/operations/EventOperation.h"
 #include "shared/contracts/IEventServices.h"
+#include "shared/skins/EventSkin.h"
 
 namespace game::events::heist {
 
@@ -87,8 +88,8 @@ bool NimbraHeistEventManager::HasNothingToLose(const NimbraHeistEvent& evt) {
     return evt.Score() == 0 || MapOf(evt).IsCheckpointNode();
 }
 
-bool NimbraHeistEventManager::LosesOnlyBalloon(const NimbraHeistEvent& evt) {
-    return evt.IsBalloonEvent() && GetEventState(evt)->CurrentLives > 1;
+bool NimbraHeistEventManager::LosesOnlyLife(const NimbraHeistEvent& evt) {
+    return GetEventState(evt)->CurrentLives > 1;
 }
 
 static void LoseLife(State& state) {
@@ -386,8 +387,11 @@ public:
 
     std::optional<PreLevelEntry> PreLevelToken(const Event&, bool, int) override { return PreLevelEntry{}; }
 
-    bool AdjustEarned(const Event& ev, const Stats&, bool, records::TokenInfo& token) override {
+    bool AdjustEarned(const Event& ev, const Stats&, bool isLevelComplete, records::TokenInfo& token) override {
         token.AnalyticsAmount = ev.Score();
+        // The warning of a loss shows a chick, a balloon or a heart in place of steps that stay.
+        if (!isLevelComplete && m_manager->LosesOnlyLife(Heist(ev)))
+            token.Sprite = m_hub->GetEventSkin(m_hub->GetEventById(ev.Id()))->LossAversionTokenSprite();
         return true;
     }
 
@@ -399,7 +403,7 @@ public:
     std::optional<std::string> LossText(const Event& ev) override {
         auto state = m_manager->GetEventState(ev);
         int steps = state->CurrentScore - state->CurrentCheckpoint;
-        return std::to_string(m_manager->LosesOnlyBalloon(Heist(ev)) ? 1 : steps);
+        return std::to_string(m_manager->LosesOnlyLife(Heist(ev)) ? 1 : steps);
     }
 
     bool IsOrphanBundle(const Event& ev, const std::string& bundleId) override {

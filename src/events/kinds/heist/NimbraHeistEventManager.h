@@ -37,7 +37,7 @@ public:
     Saving SetRoundFailed(const std::string& eventId);
     Saving LoseLifeOutsideLevel(const std::string& eventId);
     bool HasNothingToLose(const NimbraHeistEvent& evt);  // At the start and at checkpoints, a lost level costs nothing.
-    bool LosesOnlyBalloon(const NimbraHeistEvent& evt);  // Otherwise a lost level costs the steps since the checkpoint.
+    bool LosesOnlyLife(const NimbraHeistEvent& evt);     // Otherwise a lost level costs the steps since the checkpoint.
 
     // --- crossroads
     Saving SaveCrossroadChoice(const std::string& eventId, int choice);  // 1 or 2. The first choice stays.

@@ -93,9 +93,7 @@ public:
         return std::to_string(dynamic_cast<const PromotionalEvent&>(ev).LevelsLeftToComplete());
     }
 
-    std::optional<std::string> LossText(const Event& ev) override {
-        return std::to_string(ev.Score() + 1) + "/" + std::to_string(ev.GetMaxScore());
-    }
+    std::optional<std::string> LossText(const Event&) override { return "1"; }  // Only this level does not count.
 
 private:
     Inject<EventManager> m_eventManager;

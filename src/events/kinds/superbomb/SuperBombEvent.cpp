@@ -156,16 +156,15 @@ public:
 
     bool HasOwnLossScreen() override { return true; }
 
-    // The play popup has a badge for it instead.
+    // The play popup has a badge for it instead. Only a full bomb is lost.
     std::optional<bool> ShowsTokens(const Event& ev, TokenList list) override {
-        return list == TokenList::LossAversion && ev.Score() > 0 && m_gameModeService->Rules().SuperBombLostOnFail;
+        return list == TokenList::LossAversion && dynamic_cast<const SuperBombEvent&>(ev).IsFull() &&
+               m_gameModeService->Rules().SuperBombLostOnFail;
     }
 
     std::optional<PreLevelEntry> PreLevelToken(const Event&, bool, int) override { return PreLevelEntry{}; }
 
-    std::optional<std::string> LossText(const Event& ev) override {
-        return std::to_string(ev.Score()) + "/" + std::to_string(ev.GetMaxScore());
-    }
+    std::optional<std::string> LossText(const Event&) override { return ""; }
 
     std::optional<Parameters> EndParameters(const Event& ev) override { return ev.GetEndAnalyticsParameters(nullptr); }
 
