@@ -275,6 +275,9 @@ void HiddenObjectsEventPopup::OnEventTimerExpired() {
 
 Task<> HiddenObjectsEventPopup::ShowLastChanceAsync() {
     co_await Delay(0.5f, DestroyToken());
+    // The rules of the event may lie above the wall.
+    co_await WaitUntil([this] { return ui::PopupHost::GetVisiblePopups().back() == this; }, DestroyToken());
+    if (m_state->CurrentScore == 0 || m_isRevealingAll) co_return;
     auto tip = ui::PopupHost::ShowToolTip<ui::CenteredTextInfoTooltip>("HatchlingHideawayFinalOpportunityTooltip");
     if (!tip) co_return;
     tip->SetText(ui::Localizer::Localize("EVENTS/HATCHLING_HIDEAWAY/LastChance"));
