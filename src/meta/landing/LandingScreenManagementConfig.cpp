@@ -8,7 +8,7 @@ namespace game::landing {
 
 void LandingScreenRuleData::Describe(Fields& f) {
     STORED(SignalType, Enabled, Priority, IgnorePopupCounter, ShowOnlyWhenAlone, ComesWithOthers, Waits,
-           ShowTimeoutMsOverride);
+           LongestWaitOverride, ShowTimeoutMsOverride);
 }
 
 void LandingScreenManagementConfigData::Describe(Fields& f) {

@@ -14,6 +14,7 @@ struct LandingScreenRuleData {
     bool ShowOnlyWhenAlone = false;   // The step is skipped once another counted popup has opened.
     bool ComesWithOthers = false;     // The step may open a second popup after one, and then does not wait.
     bool Waits = false;               // The step only wants attention, so it waits for a quiet moment.
+    int LongestWaitOverride = 0;      // For a step whose occasion passes. 0 means the general LongestWait.
     int ShowTimeoutMsOverride = 0;    // 0 means the global limit. A negative value means no limit.
 
     void Describe(Fields& f);

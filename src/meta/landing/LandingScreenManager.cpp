@@ -147,7 +147,9 @@ bool LandingScreenManager::MayInvite(LandingScreenEventTypes step) {
     bool hasOpened = MaxPopupLimitReached(PopupsOfVisit()) || (m_uncountedPopups > 0 && !m_isFirstMetaVisitThisSession);
     auto key = WAITS_SINCE_KEY + ToString(step);
     int level = m_userPrefs->GetInt(LEVELS_BEGUN_KEY);
-    bool hasWaitedLong = level - m_userPrefs->GetInt(key, level) >= m_config->Data().LongestWait;
+    auto rule = TryGetRule(step);
+    int longestWait = rule && rule->LongestWaitOverride > 0 ? rule->LongestWaitOverride : m_config->Data().LongestWait;
+    bool hasWaitedLong = level - m_userPrefs->GetInt(key, level) >= longestWait;
     if (!hasOpened && (m_isRunCalm || hasWaitedLong || m_invitingSteps.contains(step))) {
         m_invitingSteps.insert(step);
         m_userPrefs->DeleteKey(key);

@@ -136,23 +136,27 @@ TEST_F(LandingSequenceTest, AQuestionWaitsForSomeLevelsWithoutPopupsAndAPrizeDoe
 
 TEST_F(LandingSequenceTest, AQuestionDoesNotWaitForEverAlsoIfTheGameIsRestarted) {
     Configure(R"({"PopupLimit": 1, "CalmLevels": 4, "LongestWait": 5, "LandingScreenRules": [
-        {"SignalType": "RatingPromptCheck", "Priority": 500, "Waits": true}]})");
-    manager->Init();
+        {"SignalType": "RatingPromptCheck", "Priority": 500, "Waits": true},
+        {"SignalType": "OfferCheck", "Priority": 500, "Waits": true, "LongestWaitOverride": 3}]})");
     auto meetPrize = [&] {
         manager->MarkMetaScreenVisited();
         manager->NotePopup();
     };
-    int levels = 0;
-    steps->popups = {{RatingPromptCheck, 1}};
-    for (meetPrize(); levels < 20 && RunSequence().empty(); ++levels) {
-        if (levels == 2) {
-            manager->Reset();
-            manager->Init();
+    for (auto [step, longestWait] : {std::pair(RatingPromptCheck, 5), {OfferCheck, 3}}) {
+        manager->Init();
+        int levels = 0;
+        steps->popups = {{step, 1}};
+        for (meetPrize(); levels < 20 && RunSequence().empty(); ++levels) {
+            if (levels == 2) {
+                manager->Reset();
+                manager->Init();
+            }
+            BeginLevel();
+            if (levels < 4) meetPrize();
         }
-        BeginLevel();
-        if (levels < 4) meetPrize();
+        EXPECT_EQ(levels, longestWait);
+        manager->Reset();
     }
-    EXPECT_EQ(levels, 5);
 }
 
 TEST_F(LandingSequenceTest, AVisitOpensOnePopupInAllItsRunsUntilTheNextLevelOrALongAbsence) {

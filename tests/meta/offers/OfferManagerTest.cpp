@@ -107,6 +107,20 @@ TEST_F(OfferManagerTest, AnOfferReturnsOnlyAfterItsCoolDown) {
     }
 }
 
+TEST_F(OfferManagerTest, AnOfferThatEndedUnseenBeginsAnewAtTheNextStart) {
+    for (bool wasSeen : {false, true}) {
+        Configure({});
+        auto offer = Make("a");
+        ASSERT_TRUE(TriggerAndShow(offer));
+        manager->GetTriggeredOffer("a")->Shown = wasSeen;
+        ASSERT_TRUE(manager->TryToTriggerOffer(Make("b")));  // This saves both.
+        GivenClock::Jump(3700);
+        manager->Reset();
+        manager->Init();
+        EXPECT_EQ(manager->ActiveOffers().size(), wasSeen ? 1u : 2u);
+    }
+}
+
 TEST_F(OfferManagerTest, ARecommendedOfferShowsOnlyOnceTheStoreHasAProductForIt) {
     Configure({});
     ASSERT_TRUE(manager->TryToTriggerOffer(Make("unlisted", R"("UseRecommendationId": true)")));
