@@ -91,7 +91,7 @@ Answer Search(Call& call) {
                          UNION SELECT * FROM (SELECT number FROM teams ORDER BY number DESC LIMIT ?7))
               AND (instr(lower(name), lower(?1)) OR tag = upper(?1)) AND ?2 IN ('', country)
               AND memberCount BETWEEN ?3 AND ?4 AND type != ?5
-        ORDER BY +score DESC LIMIT ?6)",
+        ORDER BY tag = upper(?1) DESC, +score DESC LIMIT ?6)",
                              {call.Query("keyword"), call.Query("country"), number("minSize", 0), largest,
                               call.Query("showClosed") == "false" ? "request" : "", LISTED_TEAMS, SEARCHED_TEAMS}));
 }

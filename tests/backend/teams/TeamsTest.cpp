@@ -153,13 +153,14 @@ TEST_F(BackendTeams, ABannedLeaderIsFollowedByTheEldestMember) {
 
 TEST_F(BackendTeams, ASmallOldTeamIsFoundAmongManyByItsTagAndTheStartOfItsName) {
     FoundTeam();
+    auto tag = Text(Get(stranger, team)["tag"]);
     for (int i = 0; i < 510; ++i) {
         auto founder = Register();
         Command({"set", founder.tag, "Progress", "SagaLevel", "99"});
-        ASSERT_EQ(Result(founder, "teams", R"({"name":"Crowd"})"), "Success");
+        ASSERT_EQ(Result(founder, "teams", R"({"name":")" + (i < 30 ? tag : "Crowd") + "\"}"), "Success");
     }
     EXPECT_EQ(Find(stranger, "tWEETER"), team);
-    EXPECT_EQ(Find(stranger, Text(Get(stranger, team)["tag"])), team);
+    EXPECT_EQ(Find(stranger, tag), team) << "Others have taken the tag as their name.";
 }
 
 TEST_F(BackendTeams, EachCallerSeesOnlyTheirShareOfATeam) {
