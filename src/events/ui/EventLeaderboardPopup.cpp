@@ -42,7 +42,7 @@ Ref<ui::LocalizedRichText> TextOf(const Ref<Entity>& object) {
 
 void EventLeaderboardPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
-    STORED(LeaderBoardContents, LocalPlayerRow, EventPodium, LeaderboardEventObjects, TeamLevelEventObjects,
+    STORED(LeaderBoardContents, m_list, LocalPlayerRow, EventPodium, LeaderboardEventObjects, TeamLevelEventObjects,
            TeamLevelEventProgressBar, PlayerRowTrophyImage, LocalPlayerRowTrophyImage, m_popupSwapButton);
     STORED(ClaimButton, ClaimButtonRewardsText, ClaimButtonOkText, TimerContainer, WaitingForGroup, EndText,
            OngoingText, Spinner);
@@ -184,6 +184,7 @@ void EventLeaderboardPopup::ShowEndedEvent() {
     if (auto button = ClaimButton->Find<Button>()) button->SetInteractable(true);
     Show(m_closeButton, !bundle || ev->RewardsClaimed());
     SetEndedText(*ev, showRewardsText);
+    Show(m_list, ev->leaderboard.has_value());
     Show(ClaimButtonRewardsText, showRewardsText);
     Show(ClaimButtonOkText, !showRewardsText);
     UpdateLeaderboard(/*eventEnded=*/true);

@@ -59,6 +59,7 @@ protected:
     void Claim();  // Only the first call counts.
 
     Ref<Entity> LeaderBoardContents;  // Its first child is the template of a row.
+    Ref<Entity> m_list;               // Hidden at the end if there is nobody to show, such as without a team.
     Row LocalPlayerRow;
     Ref<events::EventPodium> EventPodium;
     std::vector<Ref<Entity>> LeaderboardEventObjects, TeamLevelEventObjects;
