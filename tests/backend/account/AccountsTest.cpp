@@ -228,7 +228,7 @@ TEST_F(BackendAccount, StrangersCannotKeepAnAddressFromSigningInButNeitherGuessF
         return Step(attempt, "start").status;
     };
     auto owner = m_player;
-    for (int letter = 0; letter < 99; ++letter) {
+    for (int letter = 0; letter < 39; ++letter) {
         if (letter % 3 == 0) m_player = Register();
         ASSERT_EQ(send(), 200) << letter;
     }
@@ -239,6 +239,15 @@ TEST_F(BackendAccount, StrangersCannotKeepAnAddressFromSigningInButNeitherGuessF
     EXPECT_EQ(send(), 429);
     m_player = owner;
     EXPECT_FALSE(CodeFor("ada@example.com").empty()) << "A device that has signed in before is no stranger.";
+    m_player = Register();
+    m_now += 20 * MINUTE;
+    EXPECT_FALSE(CodeFor("ada@example.com").empty()) << "A new device gets in soon after the attack.";
+    int sent = 0;
+    for (int minute = 0; minute < 24 * 60; ++minute, m_now += MINUTE) {
+        m_player = Register();
+        sent += send() == 200;
+    }
+    EXPECT_LE(sent, 24 * 3);
 }
 
 TEST_F(BackendAccount, APlayerMayWriteToTenAddressesADay) {
