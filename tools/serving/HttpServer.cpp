@@ -138,8 +138,16 @@ int64_t HttpServer::SystemClock() {
     return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
+// The backend serves one request after the other. While a player sends many at once, only one of them waits there, so
+// that the others' requests come soon. Players whose tokens have the same remainder share a turn.
+static std::mutex& TurnOf(const httplib::Request& request) {
+    static std::array<std::mutex, 64> s_turns;
+    return s_turns[std::hash<std::string>()(request.get_header_value("Corvane-Access-Token")) % s_turns.size()];
+}
+
 static httplib::Server::Handler Forward(backend::Backend& backend, HttpMethod method, HttpServer::Clock clock) {
     return [&backend, method, clock](const httplib::Request& in, httplib::Response& out) {
+        std::lock_guard turn(TurnOf(in));
         backend::Request request{.method = method, .target = in.target, .body = in.body, .now = clock()};
         for (auto& [name, value] : in.headers) request.headers.push_back({name, value});
         auto answer = backend.Handle(request);
