@@ -14,7 +14,7 @@ public:
     // The name has no extension, as in "config/RewardConfig". A missing file gives null.
     const Json& File(std::string_view name);
     // Merges members into a file, for all later requests. Null undoes all changes of the file. A member that has
-    // another type than in the file is refused.
+    // another type than in the file is refused, and so is a number below -1.
     void Change(const std::string& name, const Json& members);
 
     // Keeps what a caller has made of a file, until any file changes.

@@ -12,6 +12,7 @@ namespace game::backend {
 namespace {
 
 constexpr int64_t GROUPS_ARE_KEPT = 90 * DAY;  // After the end. A player who returns later meets only rivals.
+constexpr int LARGEST_GROUP = 1000;            // Whatever an operator has written.
 
 Json RowOf(Json profile, int score, bool isBot) {
     profile.Append("tag", profile["playerTag"]);
@@ -92,7 +93,8 @@ Json PlayerEvent::Board() const {
     Json rivals = GoalsOf(*this, kind.Rivals(*this));
     int64_t goalTime = rivals["paceHours"] ? groupStart + std::llround(rivals["paceHours"].AsNumber() * HOUR) : end;
     auto& people = People(call);
-    for (int index = 0; std::ssize(rows) < CountIn(rivals, "groupSize"); ++index) {
+    int size = std::min(CountIn(rivals, "groupSize"), LARGEST_GROUP);
+    for (int index = 0; std::ssize(rows) < size; ++index) {
         auto tag = RivalTag(people, groupId, index);
         int reached = RivalScore(groupId + tag, rivals, groupStart, goalTime, std::min(call.now, end));
         rows.push_back(RowOf(RivalProfile(people, tag), reached, /*isBot=*/true));

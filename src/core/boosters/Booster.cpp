@@ -55,7 +55,8 @@ int Booster::LevelForMatch(int matchAmount) {
 
 void Booster::SetupBoosterLevel(int matchAmount) {
     m_boosterLevel = LevelForMatch(matchAmount);
-    if (auto* parameters = Parameters()) m_boosterLevel = std::max(m_boosterLevel, parameters->boosterMinimumSize);
+    if (auto* parameters = Parameters())
+        m_boosterLevel = std::clamp(parameters->boosterMinimumSize, m_boosterLevel, LevelForMatch(INT32_MAX));
 }
 
 const parameters::GameParameterData* Booster::Parameters() const {

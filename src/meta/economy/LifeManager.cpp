@@ -67,7 +67,8 @@ void LifeManager::Reset() {
 
 void LifeManager::OnLoginSuccess() {
     m_visibleLives = StoredLives();
-    if (int maxLives = m_gameParameters->MaxLives(); maxLives != m_cachedBaseMaxLives) {
+    // Without any life nobody could play, whatever the configuration says.
+    if (int maxLives = std::max(1, m_gameParameters->MaxLives()); maxLives != m_cachedBaseMaxLives) {
         m_cachedBaseMaxLives = maxLives;
         m_userPrefs->SetInt(BASE_MAX_KEY, maxLives);
     }

@@ -389,6 +389,7 @@ TEST_F(BackendTest, AnOperatorsSlipChangesNothing) {
                        {"configure", "RewardConfig", R"({"VideoAdChestReward":["none"]})"},
                        {"configure", "GameParameters", R"({"playerXpThresholds":"many"})"},
                        {"configure", "ShopConfig", "7"},
+                       {"configure", "GameParameters", R"({"maxLives":-5})"},
                        {"schedule", "rusk", R"({"record":{"rewards":"all"}})"},
                        {"schedule", "rusk", R"({"rivals":[]})"},
                        {"account-links", R"({"summaryUrl":7})"}})

@@ -100,6 +100,9 @@ TEST_F(LifeManagerTest, LivesComeBackByTheClockAndKeepThePartAlreadyWaited) {
     Configure(R"("secondsToLifeRefill":0)");
     RunFrames(1, /*seconds=*/2);
     EXPECT_EQ(Lives()->GetLives(/*updateLives=*/true), 4);
+    Configure(R"("maxLives":0)");
+    Signals::Send("OnOsprinLoginSuccess");
+    EXPECT_EQ(Lives()->CurrentMaxLifeAmount(/*includeOverrideMaxLives=*/true), 1) << "Nobody could play without any.";
 }
 
 TEST_F(LifeManagerTest, TheFirstLostLifeStartsTheTimerAndARefillEndsIt) {

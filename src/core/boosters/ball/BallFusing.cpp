@@ -112,7 +112,8 @@ void BoosterBall::BecomeNextKind(BlastFlag newFlags, int level) {
     if (parameters && parameters->boosterMergeSizeIncrease) ++level;
     if (newFlags == BlastFlag::Circle && level == 0 && !(parameters && parameters->boosterGuskAllowSmallSizeFromMerge))
         level = 1;
-    m_boosterLevel = Clamp(level, parameters ? parameters->boosterMinimumSize : 0, MaxBoosterLevel);
+    m_boosterLevel =
+        Clamp(level, parameters ? std::min(parameters->boosterMinimumSize, MaxBoosterLevel) : 0, MaxBoosterLevel);
     ForceBigSizeIfNeeded();
 
     if (m_triggerCollider) m_triggerCollider->SetEnabled(true);
