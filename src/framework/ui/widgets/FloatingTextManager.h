@@ -1,4 +1,5 @@
-// FloatingTextManager: short messages that pop up, drift upwards and fade.
+// FloatingTextManager: short messages that pop up, drift upwards and fade. A new one lifts the older ones out of its
+// way, and replaces one that says the same.
 //   Signals::Send(FloatingTextEvent{.messageKey = "ERRORS/serverConnectionRequired"});
 #pragma once
 #include "engine/Forward.h"
@@ -22,13 +23,13 @@ public:
 private:
     void OnFloatingText(FloatingTextEvent& e);
     void Float(const std::string& key, const data::Values& arguments, const Ref<Entity>& parent);
-    Routine CoFloat(Ref<RichText> text);
+    Routine CoFloat(Ref<RichText> text, std::vector<Ref<RichText>> older);
 
     Ref<RichText> m_textExample;
-    float m_offset = 60;  // A text rises by this much, and texts in a row begin this far apart.
+    float m_offset = 60;  // A text rises by this much.
     // The text fades out in the last part of m_floatDuration.
     float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f, m_fadeOutDuration = 0.4f;
-    uint32_t m_textCounter = 0;
+    std::vector<Ref<RichText>> m_texts;
 };
 
 }  // namespace game::ui
