@@ -227,7 +227,7 @@ public:
         if (std::ranges::none_of(bundle->Items, isPass)) co_return false;
         co_await NextFrame(ct);  // The code that has sold it still looks for the bundle.
         m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
-        m_lifeManager->SeasonPassActivated();  // Below a lost level, the track cannot be opened yet.
+        m_lifeManager->SeasonPassActivated();
         Signals::Send<PassBought>();
         co_return true;
     }
