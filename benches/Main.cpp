@@ -60,11 +60,6 @@ int main(int argc, char** argv) {
             c.rounds > 0 ? measure->Iterations(c.rounds) : measure->MinTime(0.1);
         }
     }
-    if (chosen.empty()) {
-        std::fprintf(stderr, "No measure has this in its name. There are:\n");
-        for (auto& c : All()) std::fprintf(stderr, "  %s\n", c.name.c_str());
-        return 1;
-    }
     // The runs are mixed, so all results come at the end.
     std::fprintf(stderr, "Measuring %zu things, each for some seconds.\n", chosen.size());
     std::string program = argv[0], interleave = "--benchmark_enable_random_interleaving=true";
