@@ -4,7 +4,9 @@
 #include <sqlite3.h>
 
 #include <filesystem>
+#include <locale>
 
+#include "engine/core/Text.h"
 #include "engine/files/Files.h"
 
 namespace game::backend {
@@ -32,6 +34,17 @@ Json ValueOf(const SQLite::Column& column) {
     return column.getString();
 }
 
+// SQLite's own lower() knows only ASCII letters.
+void LowerCase(sqlite3_context* context, int, sqlite3_value** values) {
+    auto* bytes = sqlite3_value_text(values[0]);
+    std::string_view text = bytes ? reinterpret_cast<const char*>(bytes) : "";
+    static const std::locale s_locale("C.UTF-8");
+    std::string lower;
+    for (std::size_t at = 0; at < text.size();)
+        AppendUtf8(lower, static_cast<char32_t>(std::tolower(static_cast<wchar_t>(NextCodePoint(text, at)), s_locale)));
+    sqlite3_result_text(context, lower.data(), static_cast<int>(lower.size()), SQLITE_TRANSIENT);
+}
+
 bool IsDamage(const SQLite::Exception& failure) {
     return failure.getErrorCode() == SQLITE_CORRUPT || failure.getErrorCode() == SQLITE_NOTADB;
 }
@@ -41,6 +54,7 @@ bool IsDamage(const SQLite::Exception& failure) {
 struct Database::Connection {
     explicit Connection(const std::string& path)
         : file(path.empty() ? ":memory:" : path, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, BUSY_TIMEOUT_MS) {
+        file.createFunction("lowerCase", 1, /*abDeterministic=*/true, nullptr, &LowerCase);
         file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY");
         // A file with damaged pages opens, but the requests that need those pages would fail for ever.
         if (file.execAndGet("PRAGMA quick_check(1)").getString() != "ok")

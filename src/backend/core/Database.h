@@ -1,6 +1,7 @@
 // Database is the backend's SQLite file. Values go in and come out as Json; a row is an object with a member per
 // column.
 //   auto row = db.Row("SELECT name FROM teams WHERE id = ?", {id});      if (row) Use(row["name"].AsText());
+// The SQL function lowerCase(text) knows the letters of all scripts.
 #pragma once
 #include <initializer_list>
 #include <memory>

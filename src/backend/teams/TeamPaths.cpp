@@ -86,10 +86,11 @@ Answer Search(Call& call) {
         SELECT id FROM teams
         WHERE number IN (SELECT number FROM teams WHERE tag = upper(?1)
                          UNION SELECT * FROM (SELECT number FROM teams
-                                              WHERE name COLLATE NOCASE BETWEEN ?1 AND ?1 || char(0x10FFFF) LIMIT ?7)
+                                              WHERE lowerCase(name) BETWEEN lowerCase(?1)
+                                                                      AND lowerCase(?1) || char(0x10FFFF) LIMIT ?7)
                          UNION SELECT * FROM (SELECT number FROM teams ORDER BY score DESC LIMIT ?7)
                          UNION SELECT * FROM (SELECT number FROM teams ORDER BY number DESC LIMIT ?7))
-              AND (instr(lower(name), lower(?1)) OR tag = upper(?1)) AND ?2 IN ('', country)
+              AND (instr(lowerCase(name), lowerCase(?1)) OR tag = upper(?1)) AND ?2 IN ('', country)
               AND memberCount BETWEEN ?3 AND ?4 AND type != ?5
         ORDER BY tag = upper(?1) DESC, +score DESC LIMIT ?6)",
                              {call.Query("keyword"), call.Query("country"), number("minSize", 0), largest,

@@ -333,7 +333,10 @@ BACKEND_TABLES("teams", R"(
     ALTER TABLE joinRequests ADD COLUMN name TEXT)",
                R"(
     CREATE TABLE teamStays (tag TEXT, team TEXT, joined INTEGER, left INTEGER);
-    CREATE INDEX teamStaysByPlayer ON teamStays (tag))");
+    CREATE INDEX teamStaysByPlayer ON teamStays (tag))",
+               R"(
+    DROP INDEX teamsByName;
+    CREATE INDEX teamsByName ON teams (lowerCase(name)))");
 BACKEND_TEMPORARY_TABLES("teams", "CREATE TEMP TABLE chatTokens (player TEXT PRIMARY KEY, token TEXT, issued INTEGER)");
 BACKEND_STATE(INVENTORY_ORDER + 50, WriteTeam);
 BACKEND_SAGA_LEVEL_WON(500, CountLevel);

@@ -258,6 +258,8 @@ TEST_F(BackendTeams, TheSeededTeamsCanBeSearchedAndHaveTheirRules) {
         {"&country=GB", 3}, {"&minSize=9&maxSize=12", 2}, {"%25", 0}};
     for (auto& [query, count] : searches)
         EXPECT_EQ(Get(player, std::string("teams/search?keyword=") + query)["teams"].Size(), count) << query;
+    Post(Register(), "teams", R"({"name":"Синие Ёжики","type":"open"})");
+    EXPECT_EQ(Get(player, "teams/search?keyword=%D1%91%D0%B6%D0%B8")["teams"].Size(), 1u) << "Small letters find it.";
     EXPECT_EQ(Result(player, Find(player, "sky+pop") + "/join"), "JoinFailedTeamFull");
     EXPECT_EQ(Result(player, Find(player, "Owls") + "/join"), "JoinFailedPlayerLevel");
     EXPECT_EQ(Result(player, Find(player, "Perch") + "/join"), "JoinRequestPending");
