@@ -80,6 +80,17 @@ TEST_F(Gardeners, BothSeeEachOthersPointsAndAMilestonePaysEachOfThemOnce) {
     EXPECT_EQ(other.ItemCount("Shuffle"), othersShuffles + 7);
 }
 
+TEST_F(Gardeners, TwoWhoInviteEachOtherBothGoOnWithTheirFlower) {
+    for (auto control : {"FlowerCoop_EventBadge/Badge", "TutorialInvite"}) Tap(control);
+    WaitForText("Your team");  // From now on, this list is older than the other player's invitation.
+    other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialInvite", "tap Mates/InviteRow/InviteMate",
+              "wait-text Invited", "tap InvitesPopup/Panel/Close"});
+    Tap("Mates/InviteRow/InviteMate");
+    Tap("TutorialFlower");
+    other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialFlower"});
+    EXPECT_EQ(Garden()->slots.size(), 1u);
+}
+
 TEST_F(Gardeners, WhoeverComesFirstGetsTheLastFreePlace) {
     Sync();
     AcceptRivals(3);

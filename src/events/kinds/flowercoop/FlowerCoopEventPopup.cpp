@@ -159,6 +159,7 @@ bool FlowerCoopEventPopup::MissesFlowers() const {
 
 void FlowerCoopEventPopup::RefreshUI() {
     auto ev = CurrentEvent();
+    m_tutorialHandler->PlantFirstPartner();
     m_flowerCoopEventManager->PlantPartners(*ev);
     bool isInTutorial = m_tutorialHandler->TutorialActive();
     m_eventEndWarning->SetActive(m_eventManager->HasEventEnded(ev) && !isInTutorial && MissesFlowers());

@@ -91,6 +91,7 @@ private:
 
     void OnRowPressed(const Row& row);
     Task<> AcceptAsync(Row row);
+    Task<> PlantAsync(FlowerCoopInvite partner);  // The flower belongs to this partner from now on.
     Task<> InviteAsync(Row row);
     Task<> InviteAllAsync();
     void OnInviteAll();

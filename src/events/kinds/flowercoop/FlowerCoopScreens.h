@@ -59,9 +59,10 @@ public:
     virtual bool TutorialActive() const = 0;  // Meanwhile no spin wins a super spin, unless the tutorial gives one.
     virtual bool AutoSpinTutorialActive() const = 0;
     virtual bool SpinBlockedByTutorial() const = 0;
-    virtual bool SkipStep() = 0;         // For the back key. Returns false if no step covers the screen.
-    virtual void SecondClickStep() = 0;  // The invites popup calls it after the partner was accepted.
-    virtual void ClosePopup() = 0;       // It calls this one if it was closed without a partner.
+    virtual void PlantFirstPartner() = 0;  // For a friend who accepts while the tutorial asks for a partner.
+    virtual bool SkipStep() = 0;           // For the back key. Returns false if no step covers the screen.
+    virtual void SecondClickStep() = 0;    // The invites popup calls it after the partner was accepted.
+    virtual void ClosePopup() = 0;         // It calls this one if it was closed without a partner.
 };
 
 }  // namespace game::events::flowercoop

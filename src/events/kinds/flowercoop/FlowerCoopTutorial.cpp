@@ -37,6 +37,7 @@ public:
 
     bool SpinBlockedByTutorial() const override { return m_blocksSpins; }
 
+    void PlantFirstPartner() override;
     bool SkipStep() override;
     void SecondClickStep() override;
 
@@ -106,7 +107,17 @@ Task<> FlowerCoopEventTutorialHandler::FirstClickStepAsync() {
     co_await Settled(pause);
     if (blocker) blocker->CloseImmediate();  // A blocker that outlived this popup would lock the screen.
     co_await pause;
-    ShowStep("FirstClickStep");
+    CurrentEvent()->slots.empty() ? ShowStep("FirstClickStep") : SecondClickStep();
+}
+
+void FlowerCoopEventTutorialHandler::PlantFirstPartner() {
+    auto ev = CurrentEvent();
+    auto tags = m_flowerCoopEventManager->GetAllPairedPlayerTags(*ev);
+    if (!m_isActive || tags.empty() || m_flowerCoopEventManager->HasFlower(*ev, tags.front()) ||
+        !m_flowerCoopEventManager->GetTagForFlower(*ev, TUTORIAL_FLOWER).empty())
+        return;
+    m_flowerCoopEventManager->SetPlayerInviteAccepted(*ev, tags.front(), TUTORIAL_FLOWER).Forget();
+    if (m_step == "FirstClickStep") SecondClickStep();
 }
 
 void FlowerCoopEventTutorialHandler::OnInviteClicked() {
