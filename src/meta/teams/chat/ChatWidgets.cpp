@@ -136,8 +136,11 @@ public:
 
     void UpdateCount() {
         auto team = m_teamManager->MyTeam();
+        if (!team) return Find<RichText>()->SetText("...");
+        // A new member may be in the chat before the team's record tells of them.
+        auto members = static_cast<int>(team->members.size());
         Find<RichText>()->SetText(
-            team ? fmt::format("{}/{}", m_messageManager->MembersOnline().Count(), team->members.size()) : "...");
+            fmt::format("{}/{}", std::min(m_messageManager->MembersOnline().Count(), members), members));
     }
 
 private:
