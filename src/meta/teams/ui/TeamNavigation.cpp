@@ -8,6 +8,7 @@
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/ui/TeamPopups.h"
 #include "platform/sdk/FeatureEligibilityHelper.h"
+#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/ui/controls/MetaNavigationState.h"
@@ -29,6 +30,8 @@ void TeamNavigation::OnEnabled() {
     m_subscriptions.Add(MetaNavigationState::OnScreenChanged().Add(this, &TeamNavigation::OnScreenScrollEvent));
     m_subscriptions.Add(Signals::Connect<ui::Tab::Pressed>(this, &TeamNavigation::OnTeamTabPresses));
     StartRoutine(RefreshAtEndOfFrame());
+    // Who comes from the home page has left it before this page was enabled.
+    OnScreenScrollEvent(MetaNavigationState::CurrentScreenIndex());
 }
 
 void TeamNavigation::OnDisabled() { m_subscriptions.Clear(); }
@@ -41,7 +44,10 @@ Routine TeamNavigation::RefreshAtEndOfFrame() {
 void TeamNavigation::OnScreenScrollEvent(int screenIndex) {
     if (screenIndex != static_cast<int>(MetaNavigationState::ScreenType::Teams)) return;
     m_teamManager->Refresh();
-    if (!m_teamManager->HasTeam()) ShowTeamJoinView(true);
+    if (m_teamManager->HasTeam())
+        m_clientOperationManager->Flush();  // The answer holds what team mates have won for the team's events.
+    else
+        ShowTeamJoinView(true);
 }
 
 void TeamNavigation::OnTeamTabPresses(ui::Tab::Pressed& pressed) {
