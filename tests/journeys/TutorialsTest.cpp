@@ -6,6 +6,7 @@
 #include "core/level/facade/LevelLostFlow.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
+#include "core/objects/presentation/FingerPointer.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/tween/Tween.h"
@@ -239,6 +240,15 @@ TEST_F(TutorialJourney, WhoTriesALevelAgainIsNotTaughtAgainUnlessTheyAsk) {
     EXPECT_FALSE(IsOpen("TutorialPopup"));
     Tap("HowTo/Button");
     EXPECT_TRUE(IsOpen("TutorialPopup"));
+}
+
+TEST_F(TutorialJourney, TheFingerPointsOnlyWhenNoExplanationCoversTheBoard) {
+    Begin({.level = 6});
+    Tap("TutorialPopup/Close");
+    auto hand = Scenes::Find<objects::FingerPointer>()->Owner()->Children().front();
+    WaitUntil("the finger points", [&] { return hand->IsActiveSelf(); });
+    Wait(0.2f);
+    EXPECT_FALSE(ui::PopupHost::AnyPopupVisible());
 }
 
 TEST_F(TutorialJourney, AnExplanationDoesNotOutliveItsLevel) {

@@ -33,13 +33,15 @@ void FingerPointer::OnDestroyed() {
 }
 
 Routine FingerPointer::Point() {
-    constexpr float SETTLING_SECONDS = 2;
+    constexpr float SETTLING_SECONDS = 2, CLEAR_SECONDS = 0.5f;  // One popup may follow another.
     auto animation = Find<ClipPlayer>();
+    float clear = CLEAR_SECONDS;
     while (!m_tevikLevel->IsLevelRunning()) co_await Frames(1);
     co_await Seconds(SETTLING_SECONDS);
     while (m_tevikLevel->IsLevelRunning()) {
         co_await Frames(1);
-        if (ui::PopupHost::AnyPopupVisible()) continue;  // It covers the board.
+        clear = ui::PopupHost::AnyPopupVisible() ? 0 : clear + Time::Delta();
+        if (clear < CLEAR_SECONDS) continue;  // Something covers the board.
         m_timer += Time::Delta();
         if (m_timer < m_fingerFrequency) continue;
         ResetTimer();
