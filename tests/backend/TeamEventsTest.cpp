@@ -176,6 +176,15 @@ TEST_F(TeamEvents, ALeaderCannotSpoilThePrizeOfTheNextTeamByThrowingSomebodyOut)
     EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), id + "_final")["items"][0]["amount"].AsInt(), 70);
 }
 
+TEST_F(TeamEvents, WhoeverRacesAloneAfterBeingThrownOutIsPaidForTheTeam) {
+    Score(m_ada, RACE, 3);
+    Score(m_bob, RACE, 2);
+    Decide(m_ada, m_team, m_bob, "kick");
+    Found(m_bob, "Alone");
+    auto race = TextIn(Score(m_bob, RACE, 9), "id");
+    EXPECT_TRUE(BundleIn(StateAfterTheEnd(m_bob), race + "_team"));
+}
+
 TEST_F(TeamEvents, WhoIsAcceptedElsewhereAfterTheEndIsPaidForTheTeamOfTheEnd) {
     auto others = TextIn(Post(m_eve, "teams", R"({"name":"Others","type":"request"})")["team"], "teamId");
     auto chest = Score(m_bob, CHEST, 35);

@@ -65,11 +65,6 @@ int64_t PointsOfBanned(PlayerEvent& event, const std::string& team) {
         .AsInt();
 }
 
-int SizeOf(PlayerEvent& event, const std::string& team, const Json& standings) {
-    auto entry = event.call.db.Row("SELECT size FROM raceTeams WHERE event = ? AND team = ?", {event.id, team});
-    return std::max(CountIn(entry, "size"), static_cast<int>(standings["playerScores"].Size()));
-}
-
 class TeamRace : public TeamEventKind {
     bool TakesScore(PlayerEvent& event) const override {
         auto mostJoins = event.call.Config("GameParameters")["MaxTeamRaceJoins"].AsInt(DEFAULT_MAX_JOINS);
@@ -105,10 +100,16 @@ class TeamRace : public TeamEventKind {
         return standings;
     }
 
+    bool CanWin(PlayerEvent& event, const std::string& team) const override {
+        auto entry = event.call.db.Row("SELECT size FROM raceTeams WHERE event = ? AND team = ?", {event.id, team});
+        auto size = std::max<std::size_t>(CountIn(entry, "size"), ScoresOf(event, team)["playerScores"].Size());
+        return std::cmp_greater_equal(size, CountIn(event.record, "minTeamSize"));
+    }
+
     void GrantRewards(PlayerEvent& event, const Json& standings) const override {
         Bundle contribution{.Source = BundleSource::TeamLevelVersusContribution};
         auto team = TeamOf(event);
-        if (SizeOf(event, team, standings) >= CountIn(event.record, "minTeamSize")) {
+        if (CanWin(event, team)) {
             auto& teams = standings["leaderboard"]["teams"];
             for (int place = 0; std::cmp_less(place, teams.Size()); ++place)
                 if (teams[place]["teamId"].AsText() == team && event.record["rewards"][place])

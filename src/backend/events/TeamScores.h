@@ -17,13 +17,15 @@ public:
     void Decorate(PlayerEvent& event, Json& record) const override;
 
 protected:
-    static std::string TeamOf(PlayerEvent& event);        // The team for which the caller counts, or an empty text.
-    static std::string TeamOfPoints(PlayerEvent& event);  // The team for which points are being added.
+    std::string TeamOf(PlayerEvent& event) const;        // The team for which the caller counts, or an empty text.
+    std::string TeamOfPoints(PlayerEvent& event) const;  // The team for which points are being added.
     static Json ScoresOf(PlayerEvent& event, const std::string& team);   // It has "totalScore" and "playerScores".
     static int RankOfCaller(PlayerEvent& event, const Json& standings);  // It counts from 0, and is -1 without points.
 
     // The members that are added to the record. They are fixed at the end.
     virtual Json Standings(PlayerEvent& event) const { return ScoresOf(event, TeamOf(event)); }
+
+    virtual bool CanWin(PlayerEvent&, const std::string& /*team*/) const { return true; }
 
     virtual void GrantRewards(PlayerEvent& event, const Json& standings) const = 0;
 };
