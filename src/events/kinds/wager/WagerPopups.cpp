@@ -130,6 +130,7 @@ public:
     }
 
     void BackButtonPress() override {
+        if (m_isAfterLevel && IsAppearing()) return;  // The key was meant for the won level, and this is a question.
         if (m_isAfterLevel && m_wagerButtons->IsActive())
             KeepGoingButtonClicked();
         else
