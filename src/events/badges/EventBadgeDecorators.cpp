@@ -28,9 +28,8 @@ Routine FillRing(Ref<Image> ring, float from, float to) {
     ring->SetFillAmount(to);
 }
 
-Routine UntilHomeIsSeen() {
-    constexpr float CALM_SECONDS = 0.5f;  // Between two popups, the screen is free for a moment.
-    for (float calm = 0; calm < CALM_SECONDS; co_await Frames()) {
+Routine UntilHomeIsSeen(float seconds) {
+    for (float calm = 0; calm < seconds; co_await Frames()) {
         bool isSeen = ui::MetaNavigationState::IsOnPlayScreen() && !ui::PopupHost::AnyPopupVisible();
         calm = isSeen ? calm + Time::Delta() : 0;
     }

@@ -9,7 +9,8 @@ namespace game::events {
 Routine FillRing(Ref<Image> ring, float from, float to);  // All rings of badges fill at the same speed.
 
 // What slides out of a badge waits for this, because nobody would read it behind a popup or on another page.
-Routine UntilHomeIsSeen();
+// Between two popups, the screen is free for a moment.
+Routine UntilHomeIsSeen(float seconds = 0.5f);
 
 class EventBadgeRanking : public Component {
 public:
