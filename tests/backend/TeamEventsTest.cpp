@@ -43,12 +43,13 @@ protected:
 
     // Sends a level that was won offline at that time.
     void SendWin(Client& who, const std::string& event, int points, int64_t time) {
-        Json body = Json::Parse(R"({"operations":[{"type":"SagaLevel","level":2,"eventScores":[{}]}]})");
+        Json body = Json::Parse(R"({"operations":[{"type":"SagaLevel","eventScores":[{}]}]})");
         Json win = body["operations"][0], part;
         part.Set("eventId", event);
         part.Set("score", points);
         win.Set("eventScores", Json().MakeArray()).Add(part);
         win.Set("id", ++who.lastOperationId);
+        win.Set("level", who.lastOperationId + 1);
         win.Set("timestamp", time);
         body.Set("operations", Json().MakeArray()).Add(win);
         body.Set("deviceId", who.device.id);
@@ -156,11 +157,12 @@ TEST_F(TeamEvents, WhoeverIsThrownOutMayJoinAnotherTeamAndStillGetsThePrizes) {
 TEST_F(TeamEvents, PointsWonOfflineBelongToTheTeamOfThatTime) {
     auto id = TextIn(Score(m_ada, CHEST, 60), "id");
     Apply(m_bob);
-    int64_t won = ++m_now;
     m_now += MINUTE;
     EXPECT_EQ(Decide(m_ada, m_team, m_bob, "kick"), "Success");
+    int64_t thrownOut = m_now;
     Join(m_bob, Found(m_eve, "Others"));
-    SendWin(m_bob, id, 45, won);
+    SendWin(m_bob, id, 40, thrownOut - SECOND);
+    SendWin(m_bob, id, 5, thrownOut + SECOND);  // His game did not know it yet.
     EXPECT_EQ(Apply(m_ada)[CHEST][0]["totalScore"].AsInt(), 105);
     EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), id + "_final")["items"][0]["amount"].AsInt(), 30);
 }

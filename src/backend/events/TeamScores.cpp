@@ -14,7 +14,8 @@ constexpr int LISTED_FORMER_MEMBERS = MOST_TEAM_MEMBERS;  // Any number of playe
 std::string TeamEventKind::TeamOf(PlayerEvent& event) const {
     auto& call = event.call;
     if (call.now < event.end) return MembershipOf(call, call.Me().tag).team;
-    auto team = TeamAt(call, call.Me().tag, event.end - 1), best = team;
+    auto stay = StayAt(call, call.Me().tag, event.end - 1);
+    auto team = stay.left >= event.end ? stay.team : "", best = team;
     auto thrownOut = TeamHistory::Of(call, call.Me()).kickedUntil;
     std::pair<bool, int64_t> most(false, -1);
     for (auto& row : call.db.Rows(
@@ -29,9 +30,10 @@ std::string TeamEventKind::TeamOf(PlayerEvent& event) const {
     return best;
 }
 
-// A level that was won offline may arrive when the player has another team, or none.
+// A level that was won offline may arrive when the player has another team. Whoever was thrown out meanwhile has played
+// on for the former one.
 std::string TeamEventKind::TeamOfPoints(PlayerEvent& event) const {
-    auto team = event.wonAt > 0 ? TeamAt(event.call, event.call.Me().tag, event.wonAt) : "";
+    auto team = event.wonAt > 0 ? StayAt(event.call, event.call.Me().tag, event.wonAt).team : "";
     return team.empty() ? TeamOf(event) : team;
 }
 

@@ -176,14 +176,14 @@ Membership MembershipOf(Call& call, const std::string& tag) {
 }
 
 // Times that still lie ahead come from a clock that was wrong.
-std::string TeamAt(Call& call, const std::string& tag, int64_t time) {
-    return TextIn(call.db.Row(R"(
-        SELECT team FROM (SELECT team, iif(joined > ?3, 0, joined) AS joined, ?3 + 1 AS left FROM teamMembers
-                          WHERE tag = ?1
-                          UNION ALL SELECT team, joined, left FROM teamStays WHERE tag = ?1 AND left <= ?3)
-        WHERE ?2 >= joined AND ?2 < left ORDER BY left DESC LIMIT 1)",
-                              {tag, std::min(time, call.now), call.now}),
-                  "team");
+Stay StayAt(Call& call, const std::string& tag, int64_t time) {
+    auto row = call.db.Row(R"(
+        SELECT team, left FROM (SELECT team, iif(joined > ?3, 0, joined) AS joined, ?4 AS left FROM teamMembers
+                                WHERE tag = ?1
+                                UNION ALL SELECT team, joined, left FROM teamStays WHERE tag = ?1 AND left <= ?3)
+        WHERE joined <= ?2 ORDER BY left DESC LIMIT 1)",
+                           {tag, std::min(time, call.now), call.now, INT64_MAX});
+    return {TextIn(row, "team"), row["left"].AsInt()};
 }
 
 Json FindTeam(Call& call, const std::string& id) {

@@ -25,8 +25,14 @@ struct Membership {
 };
 
 Membership MembershipOf(Call& call, const std::string& tag);
-// Returns the team to which the player belonged at that time, or an empty text.
-std::string TeamAt(Call& call, const std::string& tag, int64_t time);
+
+struct Stay {
+    std::string team;
+    int64_t left = 0;  // It is INT64_MAX for a present member.
+};
+
+// Returns the player's last stay in a team that had begun by that time. It may have ended before.
+Stay StayAt(Call& call, const std::string& tag, int64_t time);
 Json FindTeam(Call& call, const std::string& id);  // Returns the team's row, or null.
 Json PublicTeam(Call& call, Json row);             // Adds the members, and nothing that only they may see.
 Json OwnTeam(Call& call);                          // Returns the caller's view of the caller's team, or null.
