@@ -188,6 +188,13 @@ TEST_F(Calendar, AClockThatWasAheadEndsNoEventBeforeItsTime) {
         EXPECT_EQ(state["contests"][0]["score"].AsInt(), 7);
     }
     EXPECT_EQ(Score(m_me, 3, 4)["contests"][0]["score"].AsInt(), 11);
+    // The first request since the clock is right may already bring a win.
+    int level = 3, score = 11;
+    for (int days : {3, 10}) {
+        After(days * DAY);
+        m_now -= days * DAY;
+        EXPECT_EQ(Score(m_me, ++level, 1)["contests"][0]["score"].AsInt(), ++score) << days;
+    }
     EXPECT_TRUE(BundleIn(After(2 * DAY), "contest-20270104_final"));
 }
 

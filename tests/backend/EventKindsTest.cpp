@@ -156,6 +156,17 @@ TEST_F(EventKinds, ALadderThatWasNotFinishedEndsWithoutAPrizeForThePlace) {
     EXPECT_EQ(end["items"].Size(), 0u);
 }
 
+TEST_F(EventKinds, ALadderThatIsFinishedRightAfterTheClockWasAheadPaysItsLastPrize) {
+    Win(m_me, 1);
+    Score(m_me, 12);
+    m_now += 2 * DAY;
+    Renew(m_me);
+    EXPECT_EQ(BundleIn(Apply(m_me), ID + "_final")["items"].Size(), 0u);
+    m_now -= 2 * DAY;
+    auto end = BundleIn(Score(m_me, 18, R"("SagaLevel","level":3)"), ID + "_final");
+    EXPECT_EQ(end["items"][0]["amount"].AsInt(), 50);
+}
+
 TEST_F(EventKinds, AClaimedItemOfTheEventBecomesPoints) {
     Win(m_me, 1);
     Score(m_me, 30);

@@ -279,6 +279,23 @@ TEST_F(SeasonPassJourney, ASeasonThatComesAndGoesOfflineGivesItsFirstGiftOnce) {
     Audit();
 }
 
+TEST_F(SeasonPassJourney, AGiftThatWasTakenOfflineIsPaidThoughTheClockIsSetBackBeforeTheSeason) {
+    Settings().events = "seasonpass";
+    Begin({.level = 26, .atHome = true});
+    Command({"schedule", "seasonpass", R"({"periodHours":24,"lengthHours":12,"offsetHours":12})"});
+    Sync();
+    SetOnline(false);
+    LetHoursPass(7);
+    Restart();
+    GoHome();
+    int coins = ItemCount("HardCoin");
+    TakeGifts();
+    JumpClock(-5);
+    SetOnline(true);
+    Audit();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
+}
+
 // Each answer makes the banner anew, and an ended one asks the server again, which once never stopped.
 TEST_F(SeasonPassJourney, AnEndThatTheServerDoesNotConfirmIsAskedForOnce) {
     BeginSeason("seasonpass,finale");

@@ -105,11 +105,20 @@ void Monkey::Enter(const std::string& situation) {
     Do("wait 0.5");
     for (auto& control : m_stopped ? std::vector<Ref<Entity>>() : View::ReachableControls())
         if (control && control->Find<InputField>() && !m_stopped) TapControl();
+    m_playsOffline = m_random.Chance(0.25f);
+    if (m_playsOffline) Do("offline");
     m_stateSince = m_observedAt = m_now;
     m_withoutMove = 0;
 }
 
-void Monkey::Finish() { Do("audit"); }
+void Monkey::Finish() {
+    // What was earned without a network counts, whatever the device's clock says when the server hears of it.
+    if (std::exchange(m_playsOffline, false)) {
+        SetClock();
+        if (m_random.Chance(0.5f)) Do("restart");
+    }
+    Do("audit");
+}
 
 // --- Random actions
 
@@ -197,13 +206,25 @@ void Monkey::Interrupt() {
     if (drawn < 11) return Do(fmt::format("hours {}", std::array{0.01, 1.0, 9.0, 30.0, 200.0}[m_random.Next() % 5]));
     if (drawn < 13) return Do("offline");
     if (drawn < 19) return Do("online");
-    if (drawn < 22) return Do(fmt::format("clock {}", std::array{-30.0, -1.0, 1.0, 30.0, 200.0}[m_random.Next() % 5]));
+    if (drawn < 20) return CorrectClock();
+    if (drawn < 22) return SetClock();
     if (drawn < 28) return BreakNetwork();
     if (drawn < 35) return Do("fault None");
     if (drawn < 42) return Do("wait 6");  // Hints appear when the player hesitates.
     if (drawn < 47) return StartShortEvents();
     bool canShorten = m_game.IsPlaying() && m_game.Level()->CanMakeMove() && m_game.MovesLeft() > 2;
     Do(drawn < 60 && canShorten ? "moves-left 2" : "back");
+}
+
+void Monkey::SetClock() { Do(fmt::format("clock {}", std::array{-30.0, -1.0, 1.0, 30.0, 200.0}[m_random.Next() % 5])); }
+
+// The clock was ahead, so events have ended. They go on, but the server has not heard of it yet.
+void Monkey::CorrectClock() {
+    Do("clock 30");
+    if (!m_game.Network().IsImpaired()) Do("sync");
+    Do("offline");
+    Do("clock -30");
+    Do("restart");
 }
 
 // The running events end at once, and the new ones under the monkey's fingers.

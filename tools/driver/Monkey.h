@@ -36,6 +36,8 @@ private:
     void DragAnywhere();
     void PlayMove();
     void Interrupt();
+    void SetClock();
+    void CorrectClock();
     void StartShortEvents();
     void BreakNetwork();
     void TryNextWayOut();
@@ -49,6 +51,7 @@ private:
     double m_now = 0;  // The driver's SecondsPlayed.
     bool m_isUnlucky;  // It loses most levels, and so meets the help that follows several failures.
     bool m_stopped = false;
+    bool m_playsOffline = false;        // In this situation.
     std::map<std::string, int> m_taps;  // By the name of the control.
     std::set<std::string> m_fieldsTypedInto;
 

@@ -153,15 +153,22 @@ void Conclude(PlayerEvent& event) {
         event.endBundles.Set(bundles[i].Id, /*pays=*/!bundles[i].Items.empty());
 }
 
-// The server's clock was ahead when the event was concluded. The event goes on, unless its prize has been taken.
-void Reopen(PlayerEvent& event) {
+// Whether the server's clock was ahead when the event was concluded. Then it goes on, unless its prize has been taken.
+bool EndedTooEarly(const PlayerEvent& event) {
     bool isOpen = event.start <= event.call.now && event.call.now < event.end;
-    if (!event.concluded || !isOpen) return;
     auto& stock = event.call.Me().stock;
     auto isTaken = [&](auto& bundle) { return bundle.value.AsBool() && !stock.FindBundle(bundle.name); };
-    if (std::ranges::any_of(event.endBundles.Members(), isTaken)) return;
+    return event.concluded && isOpen && std::ranges::none_of(event.endBundles.Members(), isTaken);
+}
+
+void Reopen(PlayerEvent& event) {
+    if (!EndedTooEarly(event)) return;
     if (event.endBundles) event.rewardsClaimed = false;
-    for (auto& bundle : event.endBundles.Members()) stock.TakeBundle(bundle.name);
+    auto& stock = event.call.Me().stock;
+    for (auto& [name, pays] : event.endBundles.Members()) {
+        auto* bundle = stock.FindBundle(name);  // The last tier may have filled an empty one since.
+        if (bundle && (pays.AsBool() || bundle->Items.empty())) stock.TakeBundle(name);
+    }
     event.kind.Reopen(event);
     event.endBundles = event.finalBoard = {};
     event.concluded = false;
@@ -499,11 +506,12 @@ void DeliverItems(Call& call) {
     if (!waiting) return;
     for (auto& given : waiting.mapped().Items()) {
         Item item("", TextIn(given, "id"), CountIn(given, "count"));
+        int64_t time = given["time"].AsInt();
         for (auto& each : Kinds())
             if (each.kind->names.item == item.itemID)
-                WithEventAt(call, each.order, given["time"].AsInt(), [&](PlayerEvent& event) {
+                WithEventAt(call, each.order, time, [&](PlayerEvent& event) {
                     item.count = PossibleGift(event, item.count);
-                    event.kind.OnItem(event, item);
+                    event.kind.OnItem(event, item, time);
                 });
     }
 }
@@ -523,7 +531,7 @@ void AddScores(Call& call, const Json& operation, int) {
         WithEventOrPast(call, id, [&](PlayerEvent& event) {
             int sum = static_cast<int>(std::min<int64_t>(points, INT32_MAX - 1));
             event.wonAt = operation["timestamp"].AsInt();
-            if (event.IsRunningAt(operation["timestamp"].AsInt()) || event.IsRunningAt(operation["formerTime"].AsInt()))
+            if (event.IsRunningAt(operation["timestamp"].AsInt()))
                 event.AddPoints(PossiblePoints(event, operation, sum));
         });
 }
@@ -667,7 +675,7 @@ bool PlayerEvent::IsRunningAt(int64_t time) const {
     int64_t lastAnswer = call.Body()["stateTime"].AsInt();
     bool isShown = lastAnswer > 0 && (isNamed || lastAnswer < end);
     int64_t knownEnd = isShown ? std::max(end, plannedEnd) : end;
-    return start <= time && time < knownEnd && !IsLocked() && (!concluded || call.now >= end);
+    return start <= time && time < knownEnd && !IsLocked() && (!concluded || call.now >= end || EndedTooEarly(*this));
 }
 
 bool PlayerEvent::IsLocked() const { return !HasLevelsFor(call, record); }

@@ -131,8 +131,8 @@ public:
 
     virtual void OnScore(PlayerEvent&, int /*points*/) const {}
 
-    // Runs when the player has received the kind's item while the event ran.
-    virtual void OnItem(PlayerEvent& event, const Item& item) const { event.AddPoints(item.count); }
+    // Runs when the player has received the kind's item at this time, while the event ran.
+    virtual void OnItem(PlayerEvent& event, const Item& item, int64_t /*time*/) const { event.AddPoints(item.count); }
 
     // --- States. If two devices have played on without each other's, what was reached on either counts.
     // The state that is further by the first of these members that differs is kept, or else the newer one. A list

@@ -117,7 +117,8 @@ void ClaimHeist(Call& call, const Json& operation) {
 
 void End(Call& call, const Json& operation) {
     WithEvent<Heist>(call, operation, [&](PlayerEvent& event) {
-        if (!event.concluded) event.end = std::min(event.end, std::max(event.start, operation["timestamp"].AsInt()));
+        if (event.concluded) return;
+        event.end = std::max(event.start, std::min({event.end, operation["timestamp"].AsInt(), call.now}));
     });
 }
 

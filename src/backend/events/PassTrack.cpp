@@ -36,13 +36,15 @@ int PassKind::LastPrice(const PlayerEvent& event) {
     return last;
 }
 
-int PassKind::TokensIn(const PlayerEvent& event, const Item& item) {
+int PassKind::TokensIn(const PlayerEvent& event, const Item& item, int64_t time) {
     constexpr const char* DOUBLER = "SeasonPassMultiplier2x";  // Both passes use it.
-    bool isDoubled = event.call.Me().stock.Count("Timed", DOUBLER) > event.call.now / 1000;
+    bool isDoubled = event.call.Me().stock.Count("Timed", DOUBLER) > time / 1000;
     return isDoubled ? std::min(item.count, INT32_MAX / 2) * 2 : item.count;
 }
 
-void PassKind::OnItem(PlayerEvent& event, const Item& item) const { event.AddPoints(TokensIn(event, item)); }
+void PassKind::OnItem(PlayerEvent& event, const Item& item, int64_t time) const {
+    event.AddPoints(TokensIn(event, item, time));
+}
 
 void PassKind::OnTier(PlayerEvent& event, int tier) const {
     TierEventKind::OnTier(event, tier);

@@ -18,7 +18,7 @@ public:
     void BeforeClaim(PlayerEvent& event, int64_t time) const override;
     void OnScore(PlayerEvent& event, int points) const override;
 
-    void OnItem(PlayerEvent& event, const Item& item) const override;
+    void OnItem(PlayerEvent& event, const Item& item, int64_t time) const override;
     bool OnPurchase(PlayerEvent& event, StorePurchase& purchase) const override;
     int MaxLives(const PlayerEvent& event) const override;
 
@@ -40,7 +40,7 @@ public:
     virtual void OnUnlocked(PlayerEvent&) const {}
 
 protected:
-    static int TokensIn(const PlayerEvent& event, const Item& item);  // The doubler counts.
+    static int TokensIn(const PlayerEvent& event, const Item& item, int64_t time);  // The doubler of that time counts.
 
     // With the prefix "seasonPass", the record has "seasonPassProduct", "seasonPassPurchased", "seasonPassMaxLives",
     // and "seasonPassDiscount" with the member "seasonPassDiscountProduct".

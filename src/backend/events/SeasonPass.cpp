@@ -24,10 +24,10 @@ public:
         event.SetScore(std::min(event.score, LastPrice(event)));
     }
 
-    void OnItem(PlayerEvent& event, const Item& item) const override {
-        if (!IsComplete(event)) return PassKind::OnItem(event, item);
+    void OnItem(PlayerEvent& event, const Item& item, int64_t time) const override {
+        if (!IsComplete(event)) return PassKind::OnItem(event, item, time);
         WithEvent(event.call, SameDates(event, CHALLENGE), [&](PlayerEvent& challenge) {
-            if (challenge.IsRunningAt(event.call.now)) challenge.AddPoints(TokensIn(event, item));
+            if (challenge.IsRunningAt(time)) challenge.AddPoints(TokensIn(event, item, time));
         });
     }
 

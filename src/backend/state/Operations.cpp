@@ -95,9 +95,8 @@ public:
         operation.Set("hasOtherDevices", HasOthersBeside(origin));
         operation.Set("device", Count(origin, id, time));
         // Nobody has played in the future, so the device's clock was ahead. The server inside the game has the same
-        // clock, which has been set back since. So what ran at that time by the server's clock too is known.
-        if (time > m_call.now && m_call.IsFromOwner()) operation.Set("formerTime", time);
-        if (time > m_call.now) operation.Set("timestamp", m_call.now);
+        // clock, which has been set back since. So what ran at that time has run by the server's clock too.
+        if (time > m_call.now && !m_call.IsFromOwner()) operation.Set("timestamp", m_call.now);
         if (MayWinLevel(operation) && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
         if (m_hasLostOperations && operation["eventScores"]) Postpone(operation);
         Run(operation);
@@ -154,7 +153,7 @@ private:
     // The game gives its copies of the events back with its next batch. They would replace what is counted before.
     void Postpone(Json& operation) {
         Json scores;
-        for (auto name : {"eventScores", "timestamp", "formerTime", "isTooFast"})
+        for (auto name : {"eventScores", "timestamp", "isTooFast"})
             if (operation[name]) scores.Set(name, operation[name]);
         scores.Set("type", "EventScores");
         m_me.features[POSTPONED].Add(std::move(scores));

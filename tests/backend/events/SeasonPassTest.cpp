@@ -44,6 +44,15 @@ protected:
         return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + suffix + "\"}"});
     }
 
+    // Sends what the player did at that time, without a connection.
+    Json ComesBack(const std::string& operation, int64_t time) {
+        Json body, sent = Json::Parse(operation);
+        sent.Set("id", ++m_me.lastOperationId);
+        sent.Set("timestamp", time);
+        body.Set("operations", Json().MakeArray()).Add(sent);
+        return Post(m_me, "operation/apply", body.Write());
+    }
+
     // Returns the suffixes of the gifts that wait.
     std::string Waiting(const Json& state) const {
         std::string found;
@@ -102,13 +111,6 @@ TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeaso
     Command({"event", "seasonpass", "0"});
     auto offset = std::to_string((m_now - FIRST_MONDAY) / HOUR % 1344 + 2);
     Command({"schedule", "seasonpass", R"({"periodHours":1344,"lengthHours":24,"offsetHours":)" + offset + "}"});
-    auto comesBack = [&](const std::string& operation, int64_t time) {
-        Json body, sent = Json::Parse(operation);
-        sent.Set("id", ++m_me.lastOperationId);
-        sent.Set("timestamp", time);
-        body.Set("operations", Json().MakeArray()).Add(sent);
-        return Post(m_me, "operation/apply", body.Write());
-    };
     int64_t beforeSeason = m_now, duringSeason = m_now + 5 * HOUR, afterSeason = m_now + 2 * DAY;
     for (auto time : {beforeSeason, duringSeason, afterSeason}) {
         m_now = beforeSeason;
@@ -119,7 +121,7 @@ TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeaso
         m_now += 3 * DAY;
         Renew(m_me);
         for (int repeat = 0; repeat < 2; ++repeat)
-            EXPECT_EQ(Count(comesBack(R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0\"}", time), "HardCoin"),
+            EXPECT_EQ(Count(ComesBack(R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0\"}", time), "HardCoin"),
                       Count(before, "HardCoin") + (time > beforeSeason));
     }
     m_now = beforeSeason;
@@ -128,7 +130,17 @@ TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeaso
     m_now += 3 * DAY;
     Renew(m_me);
     auto win = R"({"type":"SagaLevel","level":1,"eventScores":[{"eventId":")" + m_id + R"(","score":25}]})";
-    EXPECT_EQ(Waiting(comesBack(win, duringSeason)), "_0 _1 _final ");
+    EXPECT_EQ(Waiting(ComesBack(win, duringSeason)), "_0 _1 _final ");
+}
+
+TEST_F(SeasonPassKind, DoublesTokensThatWereTakenWhileTheDoublerRan) {
+    Begin();
+    Apply(m_me, {R"({"type":"InventoryDeposit","itemType":"Timed","itemId":"SeasonPassMultiplier2x","amount":10})"});
+    int64_t inTime = m_now + 5 * MINUTE;
+    m_now += 30 * MINUTE;
+    auto tokens = R"({"type":"InventoryDeposit","itemType":"Progress","itemId":"SeasonPassToken","amount":4})";
+    EXPECT_EQ(Pass(ComesBack(tokens, inTime))["score"].AsInt(), 8);
+    EXPECT_EQ(Pass(ComesBack(tokens, m_now))["score"].AsInt(), 12);
 }
 
 TEST_F(SeasonPassKind, IsFreeOnlyWhileItsDiscountIsTheWholePrice) {
