@@ -85,6 +85,8 @@ TEST_F(Gardeners, TwoWhoInviteEachOtherBothGoOnWithTheirFlower) {
     WaitForText("Your team");  // From now on, this list is older than the other player's invitation.
     other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialInvite", "tap Mates/InviteRow/InviteMate",
               "wait-text Invited", "tap InvitesPopup/Panel/Close"});
+    // Whoever comes back before the friend has answered may wait on.
+    other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialInvite", "tap InvitesPopup/Panel/Close"});
     Tap("Mates/InviteRow/InviteMate");
     Tap("TutorialFlower");
     other.Do({"tap FlowerCoop_EventBadge/Badge", "tap TutorialFlower"});

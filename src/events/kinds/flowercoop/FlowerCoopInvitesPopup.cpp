@@ -138,9 +138,9 @@ Task<> FlowerCoopInvitesPopup::FetchInvitesAsync() {
     // Somebody who was invited before may have accepted meanwhile.
     if (!m_flowerCoopEventManager->GetTagForFlower(*CurrentEvent(), m_flowerIndex).empty()) co_return Close();
     m_invitations = *invites;
-    bool hasInvitation = std::ranges::count(m_invitations, InviteStatus::INCOMING, &FlowerCoopInvite::Status) > 0;
-    if (hasInvitation) Report("invitation_available");
-    if (m_tutorial && hasInvitation)
+    if (HasInvites(InviteStatus::INCOMING)) Report("invitation_available");
+    // Who has invited a friend may wait for the answer.
+    if (m_tutorial && HasInvites(InviteStatus::INCOMING) && !HasInvites(InviteStatus::OUTGOING))
         m_tutorialFingerAnimation->SetActive(true);
     else
         LeaveTutorialMode();
@@ -187,9 +187,12 @@ void FlowerCoopInvitesPopup::AddRow(const FlowerCoopInvite& invite, const Ref<En
     row->Setup(invite, state, peakScore, {this, &FlowerCoopInvitesPopup::OnRowPressed});
 }
 
+bool FlowerCoopInvitesPopup::HasInvites(InviteStatus status) const {
+    return std::ranges::count(m_invitations, status, &FlowerCoopInvite::Status) > 0;
+}
+
 void FlowerCoopInvitesPopup::RefreshInviteAllButton() {
-    bool hasCandidates = std::ranges::count(m_invitations, InviteStatus::CANDIDATE, &FlowerCoopInvite::Status) > 0;
-    bool hasInvited = std::ranges::count(m_invitations, InviteStatus::OUTGOING, &FlowerCoopInvite::Status) > 0;
+    bool hasCandidates = HasInvites(InviteStatus::CANDIDATE), hasInvited = HasInvites(InviteStatus::OUTGOING);
     m_inviteAllButton->Owner()->SetActive(hasCandidates || hasInvited);
     m_inviteAllButton->SetInteractable(hasCandidates);
     m_inviteAllText->SetKey(hasCandidates ? m_inviteAllTextKey : m_inviteAllDisabledTextKey);

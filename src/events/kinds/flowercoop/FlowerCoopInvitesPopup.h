@@ -86,6 +86,7 @@ private:
     Routine ShowLists();
     void AddRow(const FlowerCoopInvite& invite, const Ref<Entity>& container, FlowerCoopLeaderboardRow::State state);
     void SetInvited(const Row& row);
+    bool HasInvites(InviteStatus status) const;
     void RefreshInviteAllButton();
     void Report(const char* action);
 
