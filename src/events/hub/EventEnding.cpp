@@ -22,6 +22,7 @@
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IWinStreak.h"
 #include "shared/contracts/LandingScreenEvent.h"
+#include "shared/contracts/signals/EventBannerSignals.h"
 
 namespace game::events {
 namespace {
@@ -91,7 +92,10 @@ EventManager::Claims EventManager::ClaimAndEndEvent(const Ref<Event>& ev, Action
         ConcludeEvent(ev);
     }
     if (ev && forceRefresh)
-        RefreshData(std::move(callback));
+        RefreshData([callback = std::move(callback)] {
+            Call(callback);
+            Signals::Send<RefreshEventBadgesEvent>();  // The server has taken the event away.
+        });
     else
         Call(callback);
     return claims;
