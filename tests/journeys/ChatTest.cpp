@@ -210,11 +210,19 @@ TEST_F(TwoTeamMates, TheChatComesBackAlthoughItsTokenHasExpired) {
     OpenChat();
     Write("Good night.");
     WaitForText("Good night.");
+    Tap("Write");
+    WaitForPopup("ChatInputBoxPopup");
+    Type("Good morning.");
     server.Stop();
+    Tap("Send");
+    WaitForText("Something went wrong");
     WaitForText("Connecting");
     server.Start(/*hoursLater=*/25);
     WaitUntil("the chat is open again", [this] { return !Shows("Connecting"); }, /*seconds=*/20);
-    Write("Good morning.");
+    Tap("Write");  // The text that could not be sent is still there.
+    WaitForPopup("ChatInputBoxPopup");
+    Tap("Send");
+    WaitForNoPopup();
     WaitForText("Good morning.");
     EXPECT_EQ(ListedTexts(), (Texts{"Good night.", "Good morning."}));
 }

@@ -90,6 +90,7 @@ private:
     // These times are real seconds since the start.
     double m_lastReconnectionAttempt = 0, m_floodProtectionEnd = 0;
     std::vector<double> m_sentMessages;
+    std::string m_unsentText;  // The player finds it in the field again.
     std::optional<Vec2> m_scrollViewOffsetMaxOriginal;
     Random m_random{static_cast<uint64_t>(bases::ClientOperationManagerBase::ServerUtcTime())};
     signals::CompositeDisposable m_subscriptions;
@@ -296,6 +297,7 @@ void ChatTab::OnChatButtonClicked() {
     auto popup = PopupHost::Show<ChatInputBoxPopup>();
     m_chatTabMessages->ScrollToBottom();
     popup->ShowKeyboard(member, {this, &ChatTab::OnTextWritten});
+    popup->SetText(std::exchange(m_unsentText, ""));
 }
 
 void ChatTab::OnTextWritten(std::optional<std::string> text) {
@@ -313,7 +315,9 @@ Task<> ChatTab::SendChatMessageAsync(std::string text) {
         CheckFloodProtection();
         co_await Delay(LONGEST_ECHO, destroyed);
     } else {
-        PopupHost::ShowFloatingText(status == records::Status::Filtered ? "CHAT/filteredError" : "CHAT/genericError");
+        bool isFiltered = status == records::Status::Filtered;
+        if (!isFiltered) m_unsentText = text;
+        PopupHost::ShowFloatingText(isFiltered ? "CHAT/filteredError" : "CHAT/genericError");
     }
     m_chatTabMessages->SendingChatMessageToServer(/*status=*/false);
 }
