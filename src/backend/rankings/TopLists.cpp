@@ -90,6 +90,20 @@ Json RealPlayerScore(Call& call, const Player& player) {
     return score;
 }
 
+// A row needs the player's whole record, which others may have filled up, and everybody waits while it is read. So the
+// rows of others are kept for a minute. Only the level is always the present one, because it decides the order.
+Json RecentPlayerScore(Call& call, const Entry& entry) {
+    if (entry.id == call.Me().tag) return RealPlayerScore(call, call.Me());
+    auto known = call.db.Row("SELECT score FROM topPlayers WHERE tag = ? AND made BETWEEN ? AND ?",
+                             {entry.id, call.now - MINUTE, call.now});
+    auto* player = known ? nullptr : call.FindPlayerByTag(entry.id);
+    Json score = known ? Json::Parse(known["score"].AsText()) : player ? RealPlayerScore(call, *player) : Json();
+    if (!score) return {};
+    if (!known) call.db.Run("REPLACE INTO topPlayers VALUES (?, ?, ?)", {entry.id, call.now, score});
+    score.Set("sagaScore", entry.score);
+    return score;
+}
+
 Answer TopPlayers(Call& call) {
     SeedTeams(call);
     auto& me = call.Me();
@@ -123,8 +137,8 @@ Answer TopPlayers(Call& call) {
     for (auto& entry : ranking) {
         if (entry.isMadeUp)
             players.Add(PlayerScore(call, MadeUpProfile(call, entry.id), PositionIn(lastRanking, entry.id)));
-        else if (auto* player = call.FindPlayerByTag(entry.id))
-            players.Add(RealPlayerScore(call, *player));
+        else if (Json score = RecentPlayerScore(call, entry))
+            players.Add(std::move(score));
     }
     return answer;
 }
@@ -166,6 +180,7 @@ Answer TopTeams(Call& call) {
     return answer;
 }
 
+BACKEND_TEMPORARY_TABLES("topLists", "CREATE TEMP TABLE topPlayers (tag TEXT PRIMARY KEY, made INTEGER, score TEXT)");
 BACKEND_PATH(Get, "players/top", TopPlayers);
 BACKEND_PATH(Get, "teams/top", TopTeams);
 
