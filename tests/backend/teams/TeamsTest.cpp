@@ -193,6 +193,8 @@ TEST_F(BackendTeams, EachCallerSeesOnlyTheirShareOfATeam) {
     std::string reports = Command({"reports"});
     EXPECT_EQ(std::ranges::count(reports, '\n'), 2);
     EXPECT_EQ(reports.find(Text(view["chatToken"])), std::string::npos);
+    for (int i = 0; i < 100; ++i) Report(kicked, R"("type":"Nick","playerTag":")" + Register().tag + "\"");
+    EXPECT_NE(Command({"reports"}).find(mate.tag), std::string::npos) << "Whoever reports everybody hides no others.";
 }
 
 TEST_F(BackendTeams, FoundingCostsCoinsOnlyWhenItSucceeds) {
