@@ -105,15 +105,14 @@ void Monkey::Enter(const std::string& situation) {
     Do("wait 0.5");
     for (auto& control : m_stopped ? std::vector<Ref<Entity>>() : View::ReachableControls())
         if (control && control->Find<InputField>() && !m_stopped) TapControl();
-    m_playsOffline = m_random.Chance(0.25f);
-    if (m_playsOffline) Do("offline");
+    if (m_random.Chance(0.25f)) Do("offline");
     m_stateSince = m_observedAt = m_now;
     m_withoutMove = 0;
 }
 
 void Monkey::Finish() {
     // What was earned without a network counts, whatever the device's clock says when the server hears of it.
-    if (std::exchange(m_playsOffline, false)) {
+    if (m_game.Network().IsImpaired()) {
         SetClock();
         if (m_random.Chance(0.5f)) Do("restart");
     }

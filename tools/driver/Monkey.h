@@ -51,7 +51,6 @@ private:
     double m_now = 0;  // The driver's SecondsPlayed.
     bool m_isUnlucky;  // It loses most levels, and so meets the help that follows several failures.
     bool m_stopped = false;
-    bool m_playsOffline = false;        // In this situation.
     std::map<std::string, int> m_taps;  // By the name of the control.
     std::set<std::string> m_fieldsTypedInto;
 
