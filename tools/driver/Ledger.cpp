@@ -64,7 +64,7 @@ void Ledger::Watch() {
 
 void Ledger::NoteEvents() {
     for (auto& event : Service<events::EventManager>()->GetAllEvents())
-        if (!m_records.contains(event->Id())) m_records[event->Id()] = WriteJson<events::Event>(*event);
+        m_records[event->Id()] = WriteJson<events::Event>(*event);
 }
 
 // Kinds of events can be deleted, so their records are read by the names of their members. An operation may arrive
