@@ -73,6 +73,23 @@ TEST_F(AlbumJourney, AChestIsPaidOnceWhileTheCardsOfAPackLieOpen) {
     Audit();
 }
 
+TEST_F(AlbumJourney, ChestsThatOpenWhileTheCardsFlyAwayHoldBackWhateverFollows) {
+    BeginWithAlbum();
+    GivePacks(1);
+    ComeBackLater();
+    WaitForPopup("EnvelopeRevealPopup");
+    Wait(1);
+    Tap("EnvelopeRevealPopup/Tap");
+    Wait(3);
+    Tap("EnvelopeRevealPopup/Tap");
+    Tap("EnvelopeRevealPopup/Chests");
+    Wait(5);
+    EXPECT_TRUE(IsOpen("EnvelopeRevealPopup"));
+    PressBack();
+    Wait(2);
+    EXPECT_FALSE(IsOpen("EnvelopeRevealPopup"));
+}
+
 TEST_F(AlbumJourney, AChestThatWasBoughtBeforeAKillIsPaidAtTheNextStart) {
     BeginWithAlbum();
     OpenUnseenUntil([this] { return State().StarBalance >= 40; });

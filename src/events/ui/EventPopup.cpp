@@ -162,11 +162,6 @@ Task<> EventPopup::ExplainAsync() {
     ExplainBrieflyAsync().Forget();
 }
 
-bool EventPopup::IsOnTop() const {
-    auto& popups = ui::PopupHost::GetVisiblePopups();
-    return popups.empty() || popups.back().Get() == this;
-}
-
 Task<> EventPopup::ExplainBrieflyAsync() {
     constexpr float SECONDS_TO_LOOK = 0.6f;
     auto ct = DestroyToken();

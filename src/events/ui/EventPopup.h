@@ -94,7 +94,6 @@ protected:
 
 private:
     Task<> ExplainAsync();
-    bool IsOnTop() const;
     void NoteServerAnswer();
     void DisposeTimerSubscription();
     void ShowPlayNext();

@@ -150,6 +150,8 @@ Task<> EnvelopeRevealPopup::PlayRevealAnimationAsync() {
         co_await WaitForTapAsync(m_tapToContinueLocalizationKey);
         co_await m_animator->PlaySnapsHideAnimationAsync(m_snaps, {this, &EnvelopeRevealPopup::OnStarArrived}, ct);
         co_await Delay(m_closeDelay, ct);
+        // The player may have opened the chests. Whatever follows the envelope waits for them.
+        co_await WaitUntil([this] { return IsOnTop(); }, ct);
     });
     co_await Settled(playing);
     if (!ct.IsCancelled()) Close();

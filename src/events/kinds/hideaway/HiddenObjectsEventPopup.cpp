@@ -276,7 +276,7 @@ void HiddenObjectsEventPopup::OnEventTimerExpired() {
 Task<> HiddenObjectsEventPopup::ShowLastChanceAsync() {
     co_await Delay(0.5f, DestroyToken());
     // The rules of the event may lie above the wall.
-    co_await WaitUntil([this] { return ui::PopupHost::GetVisiblePopups().back() == this; }, DestroyToken());
+    co_await WaitUntil([this] { return IsOnTop(); }, DestroyToken());
     if (m_state->CurrentScore == 0 || m_isRevealingAll) co_return;
     auto tip = ui::PopupHost::ShowToolTip<ui::CenteredTextInfoTooltip>("HatchlingHideawayFinalOpportunityTooltip");
     if (!tip) co_return;

@@ -308,7 +308,7 @@ Routine MusicBoxesEventPopup::RunFinalAnimation() {
     Advise("EventFinaleMessage");
     // An envelope among the prizes opens in a popup of its own.
     do co_await Seconds(0.3f);
-    while (!ui::PopupHost::GetVisiblePopups().empty() && ui::PopupHost::GetVisiblePopups().back() != this);
+    while (!IsOnTop());
     co_await m_animationControl->DanceForMeGusk();
     SetClosable(true);
     Close();

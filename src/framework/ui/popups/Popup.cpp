@@ -140,6 +140,11 @@ void Popup::SetButtonsInteractable(bool enabled) {
         if (button) button->SetInteractable(enabled);
 }
 
+bool Popup::IsOnTop() const {
+    auto& popups = PopupHost::GetVisiblePopups();
+    return popups.empty() || popups.back().Get() == this;
+}
+
 void Popup::SetOutsideTapClose(bool value) {
     auto overlay = OwnerPtr()->FindChild("Overlay");
     if (!overlay) {

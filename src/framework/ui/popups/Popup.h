@@ -54,6 +54,8 @@ public:
 
     bool IsClosed() const { return m_state == State::Closed; }
 
+    bool IsOnTop() const;  // Whether no other popup lies above it.
+
     bool IncludeInScreenshots() const { return m_includeInScreenshots; }
 
     bool ShowShade() const { return m_showShade; }  // A shade darkens what is behind the popup.
