@@ -62,7 +62,7 @@ Json SeasonAnswer(Call& call) {
 Entries Rivals(Call& call) {
     return EntriesOf(call.db.Rows(R"(
         SELECT tag AS id, sagaLevel AS score, sagaLevel - pace AS lastScore, madeUp FROM teamMembers
-        WHERE madeUp ORDER BY sagaLevel DESC, rowid LIMIT ?)",
+        WHERE madeUp AND team IN (SELECT id FROM teams WHERE madeUp) ORDER BY sagaLevel DESC, rowid LIMIT ?)",
                                   {LISTED}));
 }
 
@@ -120,10 +120,13 @@ Answer TopPlayers(Call& call) {
 
     int position = PositionIn(ranking, me.tag);
     if (position == 0) {
+        // Only the index of levels is read, and not each player.
         auto ahead = call.db.Row(R"(
-            SELECT (SELECT count(*) FROM players WHERE sagaLevel > ?1 AND sagaLevel <= ?2
-                        AND tag NOT IN (SELECT tag FROM keptOut WHERE until > ?3)) +
-                   (SELECT count(*) FROM teamMembers WHERE madeUp AND sagaLevel > ?1) AS players)",
+            SELECT (SELECT count(*) FROM players WHERE sagaLevel > ?1 AND sagaLevel <= ?2) -
+                   (SELECT count(*) FROM keptOut CROSS JOIN players USING (tag)
+                    WHERE until > ?3 AND sagaLevel > ?1 AND sagaLevel <= ?2) +
+                   (SELECT count(*) FROM teamMembers
+                    WHERE madeUp AND team IN (SELECT id FROM teams WHERE madeUp) AND sagaLevel > ?1) AS players)",
                                  {me.SagaLevel(), HighestSagaLevel(call), call.now});
         position = std::max(CountIn(ahead, "players"), static_cast<int>(ranking.size())) + 1;
     }
