@@ -314,6 +314,12 @@ TEST_F(TeamEvents, TheRaceRanksRealAndMadeUpTeamsAndPaysOnlyTeamsThatAreLargeEno
 TEST_F(TeamEvents, APlayerWhoHasJoinedTooManyTeamsStopsScoringInTheRace) {
     auto others = Found(m_eve, "Others");
     Apply(m_bob);
+    auto cid = Register();
+    auto closed = TextIn(Post(cid, "teams", R"({"name":"Closed","type":"request"})")["team"], "teamId");
+    m_now += 61 * MINUTE;
+    EXPECT_EQ(TextIn(Post(m_bob, "teams/" + closed + "/join"), "result"), "JoinRequestPending");
+    EXPECT_EQ(Decide(cid, closed, m_bob, "accept"), "Success");
+    Apply(m_bob);  // A team that has accepted him does not count.
     Join(m_bob, others);
     EXPECT_EQ(Score(m_bob, RACE, 1)["totalScore"].AsInt(), 1);
     Join(m_bob, m_team);

@@ -8,10 +8,11 @@ namespace {
 constexpr int DEFAULT_MAX_JOINS = 2;
 constexpr int64_t ENTRIES_ARE_KEPT = 90 * DAY;  // After the end.
 
-// Remembers each time that the player has joined a team since the start, and returns how often that was.
+// Remembers each time that the player has joined an open team since the start, and returns how often that was. The game
+// does not count teams that have accepted the player either.
 int CountJoins(PlayerEvent& event) {
-    Json joined = event.call.db.Row("SELECT joined FROM teamMembers WHERE tag = ?", {event.call.Me().tag})["joined"];
-    if (joined.AsInt() > event.start && joined.AsInt() != event.notes["lastJoin"].AsInt()) {
+    int64_t joined = TeamHistory::Of(event.call, event.call.Me()).lastJoin;
+    if (joined > event.start && joined != event.notes["lastJoin"].AsInt()) {
         event.notes.Set("lastJoin", joined);
         event.notes.Set("joins", CountIn(event.notes, "joins") + 1);
     }

@@ -129,9 +129,10 @@ Status Update(Call& call) {
 // --- Coming and going
 
 // Whoever leaves soon after joining must wait for the next team, and the game warns of it.
-void StartJoinBan(Call& call, Player& player) {
+void StartJoinBan(Call& call, Player& player, bool isOpenTeam) {
     auto history = TeamHistory::Of(call, player);
     history.joinBanExpiry = call.now + JOIN_BAN;
+    if (isOpenTeam) history.lastJoin = call.now;
     history.Store(player);
 }
 
@@ -164,7 +165,7 @@ Status Join(Call& call) {
         return Status::JoinRequestPending;
     }
     AddMember(call, id, me, /*leads=*/false);
-    StartJoinBan(call, me);
+    StartJoinBan(call, me, /*isOpenTeam=*/true);
     return Status::Success;
 }
 
@@ -193,7 +194,7 @@ Status Accept(Call& call, Player& player) {
     if (!HasAsked(call, player)) return Status::UpdateTeamFailed;
     if (IsFull(FindTeam(call, call.Argument("id")))) return Status::JoinFailedTeamFull;
     if (!Admit(call, call.Argument("id"), player)) return Status::UpdateTeamFailed;
-    StartJoinBan(call, player);
+    StartJoinBan(call, player, /*isOpenTeam=*/false);
     return Status::Success;
 }
 

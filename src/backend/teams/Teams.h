@@ -58,10 +58,12 @@ constexpr int64_t KICKS_ARE_KEPT = 30 * DAY;  // Events still pay for the help i
 
 struct TeamHistory {  // It stays with the player, so changing the team ends no waiting time.
     int64_t joinBanExpiry = 0, lastLivesRequest = 0;
+    int64_t lastJoin = 0;                        // Into an open team.
     std::map<std::string, int64_t> kickedUntil;  // When each lost team is open again, by its id.
 
     void Describe(Fields& f) {
-        f("joinBanExpiry", joinBanExpiry)("lastLivesRequest", lastLivesRequest)("kickedUntil", kickedUntil);
+        f("joinBanExpiry", joinBanExpiry)("lastLivesRequest", lastLivesRequest);
+        f("lastJoin", lastJoin)("kickedUntil", kickedUntil);
     }
 
     // Leaves out what is longer than any waiting time, because it comes from a clock that was ahead.
