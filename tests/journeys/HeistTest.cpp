@@ -51,6 +51,10 @@ protected:
     void Lose() {
         EnterLevel();
         LoseLevel();
+        GiveUp();
+    }
+
+    void GiveUp() {
         for (int screen = 0; screen < 5 && IsOpen("OutOfMovesPopup"); ++screen) {
             Tap(CanTap("OutOfMovesPopup/GiveUp") ? "OutOfMovesPopup/GiveUp" : "OutOfMovesPopup/Close");
             Wait(0.7);
@@ -149,18 +153,21 @@ TEST_F(HeistJourney, TheLastLifeLeadsBackToTheCheckpointWithAllLives) {
     EXPECT_FALSE(IsOpen("HeistPopup"));
 }
 
-TEST_F(HeistJourney, TheRowOfLossesNamesOneLifeAndTheStepsOnlyWithTheLastOne) {
+TEST_F(HeistJourney, AWarningNamesOneLifeAndTheStepsOnlyWithTheLastOne) {
     BeginHeist({Node(4, "Final", 50)}, /*lives=*/2);
     Win();
     Win();
-    for (auto loss : {"1", "2"}) {
+    for (auto [loss, warning] : {std::pair("1", "Lose the level, lose 1"), {"2", "You could fall 2 steps back."}}) {
         GoHome();
         EnterLevel();
         auto losses = Service<contracts::IEventTokenInfoProvider>()->GetTokenLossAversionData(
             Service<contracts::IPlayerStatistics>());
         ASSERT_EQ(losses.size(), 1u);
         EXPECT_EQ(losses.front()->OverrideAmountText, loss);
-        Lose();
+        LoseLevel();
+        Tap("OutOfMovesPopup/Close");
+        WaitForText(warning);
+        GiveUp();
     }
 }
 

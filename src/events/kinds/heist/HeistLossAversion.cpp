@@ -1,4 +1,4 @@
-// Warns the player of what a lost level costs on the way up. In a balloon heist that is a balloon, or the way itself.
+// Warns the player of what a lost level costs on the way up. That is a life, or with the last one the way itself.
 #include "core/hud/lossaversion/LossAversionStates.h"
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
@@ -10,6 +10,7 @@
 #include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/ILossAversionPanel.h"
+#include "shared/skins/EventSkin.h"
 
 namespace game::events::heist {
 namespace {
@@ -34,7 +35,7 @@ private:
 class NimbraHeistEventLossAversionInfo : public Component, public contracts::ILossAversionPanel {
 public:
     void Describe(Fields& f) override {
-        STORED(m_rewardContainer, m_progress, m_progressFill, m_eventProgressText, m_balloons, m_messageText);
+        STORED(m_rewardContainer, m_progress, m_progressFill, m_eventProgressText, m_lives, m_messageText);
     }
 
     void Setup(const Flow&) override {
@@ -45,18 +46,24 @@ public:
         auto state = m_manager->GetEventState(*ev);
         NimbraHeistMap map(*ev, *state);
         int climbed = state->CurrentScore - state->CurrentCheckpoint;
-        bool losesBalloon = ev->IsBalloonEvent() && m_manager->LosesOnlyLife(*ev);
+        bool losesLife = m_manager->LosesOnlyLife(*ev);
         Items atRisk;
-        if (!ev->IsBalloonEvent()) atRisk = map.GetAllUnsecuredHeistRewards(state->CurrentScore);
-        if (!ev->IsBalloonEvent() && atRisk.empty()) atRisk = map.GetNextReward(state->CurrentScore);
+        if (!losesLife && !ev->IsBalloonEvent()) {
+            atRisk = map.GetAllUnsecuredHeistRewards(state->CurrentScore);
+            if (atRisk.empty()) atRisk = map.GetNextReward(state->CurrentScore);
+        }
         m_rewardContainer->Show(atRisk);
-        m_progress->SetActive(!losesBalloon && atRisk.size() <= MOST_BESIDE_PROGRESS);
+        m_progress->SetActive(!losesLife && atRisk.size() <= MOST_BESIDE_PROGRESS);
         int way = map.NextAnyNode(state->CurrentScore).level - state->CurrentCheckpoint;
         m_progressFill->SetFillAmount(static_cast<float>(climbed) / static_cast<float>(std::max(1, way)));
         m_eventProgressText->SetText(std::to_string(climbed) + " / " + std::to_string(way));
-        for (std::size_t i = 0; i < m_balloons.size(); ++i)
-            m_balloons[i]->SetActive(losesBalloon && std::cmp_less(i, state->CurrentLives));
-        m_messageText->SetText(losesBalloon ? "EVENTS/HEIST/LoseBalloon" : "EVENTS/HEIST/LossAversion");
+        auto lifeSprite = m_hub->GetEventSkin(ev)->LossAversionTokenSprite();
+        for (std::size_t i = 0; i < m_lives.size(); ++i) {
+            m_lives[i]->OwnerPtr()->SetActive(losesLife && std::cmp_less(i, state->CurrentLives));
+            if (!ev->IsBalloonEvent()) m_lives[i]->SetSprite(lifeSprite);  // The balloons have different colours.
+        }
+        m_messageText->SetText(losesLife ? "EVENTS/HEIST/LoseLife" : "EVENTS/HEIST/LossAversion");
+        m_messageText->SetArgument("Life", "<sprite=\"" + lifeSprite->name + "\">");
         m_messageText->SetArgument("x", climbed);
     }
 
@@ -67,10 +74,11 @@ private:
     Ref<Entity> m_progress;
     Ref<Image> m_progressFill;
     Ref<RichText> m_eventProgressText;
-    std::vector<Ref<Entity>> m_balloons;
+    std::vector<Ref<Image>> m_lives;
     Ref<ui::LocalizedRichText> m_messageText;
 
     std::string m_configuration;
+    Inject<EventManager> m_hub;
     Inject<NimbraHeistEventManager> m_manager;
     Inject<NimbraHeistCoreEvent> m_heistCoreEvent;
 };
