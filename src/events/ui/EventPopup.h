@@ -65,8 +65,6 @@ protected:
     // While it returns true, the popup shows news that the bubble after the first explanation must not cover.
     virtual bool HasNews() const { return false; }
 
-    bool IsOnTop() const;  // Whether no other popup lies above it.
-
     void OnAppeared() override;
     void OnDisappearing() override;
 
