@@ -77,6 +77,21 @@ protected:
         }
         throw Error("The game has no reward level.");
     }
+
+    // Returns the coins that the player will have collected at the end.
+    std::shared_ptr<int> BeginRewardLevel() {
+        BeginInLevel({.level = PLAIN_LEVEL, .items = {{"HardCoin", 7}}});
+        SetNextLevel(FirstRewardLevel());
+        Restart();
+        EnterLevel();
+        auto collected = std::make_shared<int>();
+        Signals::Connect<LevelCompleted>([collected](LevelCompleted& level) { *collected = level.CollectedCoins; });
+        return collected;
+    }
+
+    void WaitForCoins(int count) {
+        WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(count)); }, 30);
+    }
 };
 
 // --- The play popup
@@ -270,13 +285,8 @@ TEST_F(LevelFrameJourney, AWinLeadsOnOnceWhetherItIsWatchedTappedOrLeftWithTheBa
 }
 
 TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
-    BeginInLevel({.level = PLAIN_LEVEL, .items = {{"HardCoin", 7}}});
-    SetNextLevel(FirstRewardLevel());
-    Restart();
-    EnterLevel();
-    auto collected = std::make_shared<int>();
-    Signals::Connect<LevelCompleted>([collected](LevelCompleted& level) { *collected = level.CollectedCoins; });
-    WinAnd([&] { WaitUntil("the last coin", [&] { return Shows("x" + std::to_string(*collected)); }, 30); });
+    auto collected = BeginRewardLevel();
+    WinAnd([&] { WaitForCoins(*collected); });
     EXPECT_GT(*collected, 0);
     EXPECT_EQ(ItemCount("HardCoin"), 7 + *collected);
     // The level also ends a chapter, whose coins are paid at home.
@@ -284,6 +294,14 @@ TEST_F(LevelFrameJourney, ARewardLevelTurnsItsCoinsIntoThePlayers) {
     Meet("ChestReceivedPopup");
     GoHome();
     WaitForText(std::to_string(7 + *collected + waiting));
+}
+
+TEST_F(LevelFrameJourney, WhoSkipsTheEndOfARewardLevelSeesItsCoinsToo) {
+    auto collected = BeginRewardLevel();
+    WinAnd([&] {
+        TapAt(Settings().size / 2);
+        WaitForCoins(*collected);
+    });
 }
 
 // --- The pause

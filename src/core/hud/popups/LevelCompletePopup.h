@@ -75,6 +75,7 @@ private:
     Routine RaiseLowerPanel(Level level);
     Routine ClearBoard(Level level);
     Routine PlayEnding();
+    Ref<bool> RemoveCoin();
     Routine ShowEventResults(bool isCardNew);
     Routine WaitOrSkip(Func<bool> isDone, Level level);
     Routine OverlayFadeRoutine(float from, float to, float duration);

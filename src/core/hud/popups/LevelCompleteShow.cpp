@@ -68,9 +68,12 @@ Routine LevelCompletePopup::LevelCompleteAnimationRoutine(Level level) {
     if (level) co_await ClearBoard(level);
 
     OnPopupAppear();
-    if (!m_isRewardLevel) FadeInOverlay();
+    FadeInOverlay();
     bool skipsEnding = m_skip;
-    if (!skipsEnding) co_await PlayEnding();
+    if (skipsEnding)
+        RemoveCoin();
+    else
+        co_await PlayEnding();
 
     Signals::Send<contracts::LevelCompletePopupSequenceEnded>();
     m_raiseEndOfSequence();
@@ -161,17 +164,23 @@ Routine LevelCompletePopup::PlayEnding() {
     auto bottom = m_levelEndBottom;
     bottom->ClearStack();
     bottom->SetAnimation(END);
-    auto isCoinGone = New<bool>(!m_isRewardLevel);
-    if (m_isRewardLevel) {
-        Vec2 belowScreen{0, -1.5f * m_overlay->Owner()->Rect().Local().max.y};
-        StartRoutine(m_coinConversion->EndCoinCounter(belowScreen, [isCoinGone] { *isCoinGone = true; }));
-    }
+    auto isCoinGone = RemoveCoin();
     co_await WaitOrSkip([bottom, isCoinGone] { return bottom->CurrentAnimationEnded() && *isCoinGone; }, nullptr);
     bottom->Owner()->SetActive(false);
 
     while (!m_levelEndCenter->CurrentAnimationEnded()) co_await Frames();
     m_levelEndCenter->SetToSetupPose();
     m_levelEndCenter->SetAnimation(POPUP_LOOP);
+}
+
+// Returns a flag that is set once the coin of a reward level has left the screen.
+Ref<bool> LevelCompletePopup::RemoveCoin() {
+    auto isGone = New<bool>(!m_isRewardLevel);
+    if (m_isRewardLevel) {
+        Vec2 belowScreen{0, -1.5f * m_overlay->Owner()->Rect().Local().max.y};
+        StartRoutine(m_coinConversion->EndCoinCounter(belowScreen, [isGone] { *isGone = true; }));
+    }
+    return isGone;
 }
 
 // A skip also makes the given level finish its own effects at once.

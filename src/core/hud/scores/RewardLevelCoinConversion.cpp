@@ -63,7 +63,7 @@ void RewardLevelCoinConversion::ShowCelebration() {
 }
 
 Routine RewardLevelCoinConversion::StartCounter(Ref<level::TevikLevel> level, bool skip, Action<> onComplete) {
-    auto goal = skip ? nullptr : FindRewardGoal(*level);
+    auto goal = FindRewardGoal(*level);
     if (!goal) {
         onComplete();
         co_return;
@@ -75,6 +75,11 @@ Routine RewardLevelCoinConversion::StartCounter(Ref<level::TevikLevel> level, bo
                .start = Owner()->ToLocal(counter->Owner()->Position()),
                .end = Owner()->ToLocal(m_coinGraphic->Position()),
                .isWaitingForFlyers = goal->Amount > 0};
+    if (skip) {
+        ShowCoins(m_count.Coins());
+        onComplete();
+        co_return;
+    }
     level->ShowBonusLevelConversionRate(/*show=*/true);
     ShowCelebration();
 
@@ -91,7 +96,7 @@ Routine RewardLevelCoinConversion::StartCounter(Ref<level::TevikLevel> level, bo
     FinishFlights();
     shown->Amount = 0;
     counter->UpdateGoalInfo(shown);
-    ShowCoins((m_count.nuggets + m_count.rate - 1) / m_count.rate);
+    ShowCoins(m_count.Coins());
 
     if (skip) co_await Seconds(m_skipDelay);
     for (float left = m_endDelay; !skip && left > 0 && !InputBridge::AnyKeyOrTouchHeld(); left -= Time::Delta())

@@ -34,6 +34,8 @@ private:
         std::vector<Ref<Tween>> flights;
         bool isWaitingForFlyers = false;
 
+        int Coins() const { return (nuggets + rate - 1) / rate; }
+
         bool IsCoin(int flyer) const { return flyer % rate == 0 || flyer == nuggets; }
     };
 
