@@ -129,6 +129,21 @@ TEST_F(Tower, AfterAKillThePigStillWaitsAndGoingOnCostsCoinsOnce) {
     Audit();
 }
 
+TEST_F(Tower, ADoorThatIsTappedWhileThePigReturnsBringsNoSecondPig) {
+    BeginTower();
+    StartRun();
+    WinFloor();
+    OpenDoor();
+    WaitForPopup("FailPopup");
+    Kill();
+    Meet("RunPopup");
+    Network().SetFault(Fault::Unanswered, FaultScope::Batches);
+    if (CanTap("Doors/Door2/Offset")) OpenDoor("Door2");
+    WaitForPopup("FailPopup");
+    Wait(5);
+    EXPECT_FALSE(IsOpen("MessagePopup"));
+}
+
 TEST_F(Tower, PrizesThatWereNotClaimedWaitForThoseOfTheNextRun) {
     BeginTower();
     StartRun();

@@ -238,7 +238,7 @@ void TowerOfFortuneCardSelector::Setup(const Ref<TowerOfFortuneEventPopup>& host
         door->Reset();
         door->SetState(DoorState::Closed);
     }
-    AcceptChoices(true);
+    AcceptChoices(!evt || !evt->encounteredPigInThisStage);  // A pig comes back first.
     Layout::Rebuild(Owner());
     if (count == 0) return LogError("No doors to show for Tower of Fortune event! Event ID: " + eventId);
 
