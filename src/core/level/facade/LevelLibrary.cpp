@@ -145,6 +145,11 @@ Ref<IAssetDownloadPopup> LevelLibrary::ShowPopup(int64_t downloadSizeInBytes) {
 
 // --- the levels there are
 
+const Ref<CoreLevelLoader>& LevelLibrary::OpenLoader() const {
+    if (!m_coreLevelLoader) throw CancelledError();
+    return m_coreLevelLoader;
+}
+
 int LevelLibrary::TotalLevelCount() {
     return m_coreLevelLoader ? CoreLevelLoader::GetTotalLevelCount(m_coreLevelLoader->CurrentLevelContent()) : 0;
 }
@@ -154,7 +159,7 @@ int LevelLibrary::TotalLevelCount(LevelContentType type) {
 }
 
 Task<int> LevelLibrary::TotalAvailableLevelCountAsync(LevelContentType type) {
-    return m_coreLevelLoader->TotalAvailableLevelCountAsync(type);
+    return OpenLoader()->TotalAvailableLevelCountAsync(type);
 }
 
 LevelContentType LevelLibrary::CurrentLevelContentType() {
@@ -176,15 +181,15 @@ std::string LevelLibrary::GetLevelNameByNumber(int levelNumber) {
 }
 
 Task<std::string> LevelLibrary::ReadTextFile(std::string filePath, CancelToken ct) {
-    return m_coreLevelLoader->ReadTextFile(filePath, ct);
+    return OpenLoader()->ReadTextFile(filePath, ct);
 }
 
 Task<bool> LevelLibrary::DoesFileExist(std::string filePath, CancelToken ct) {
-    return m_coreLevelLoader->DoesFileExist(filePath, ct);
+    return OpenLoader()->DoesFileExist(filePath, ct);
 }
 
 Task<std::string> LevelLibrary::LoadLevelFromPack(std::string levelPackFilePath, int levelIndexInPack, CancelToken ct) {
-    return m_coreLevelLoader->LoadLevelFromPack(levelPackFilePath, levelIndexInPack, ct);
+    return OpenLoader()->LoadLevelFromPack(levelPackFilePath, levelIndexInPack, ct);
 }
 
 void LevelLibrary::OnLevelRead(const std::string& levelPath) { m_analyticsManager->SetLastLoadedLevelPath(levelPath); }

@@ -54,6 +54,7 @@ public:
     std::string GetLevelTag(const std::string& packName, bool showErrorForMissingTag);
 
 private:
+    const Ref<CoreLevelLoader>& OpenLoader() const;  // Ends whatever still reads levels when the library is closed.
     void AddBuiltInLevelContent();
     void AddOsprinLevelContent();
     void RemoveLegacyLevelFiles();

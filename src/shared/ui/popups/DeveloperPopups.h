@@ -4,7 +4,7 @@
 
 namespace game::ui {
 
-class DebugPopup : public Popup {
+class DebugPopup : public CheatsPopup {
 public:
     // Shows nothing and returns null in a build without cheats.
     static Ref<DebugPopup> Show(const std::string& title, const std::string& message);
