@@ -272,5 +272,15 @@ TEST_F(HomeJourney, XpFliesToTheRingUnlessAPopupCutsItShort) {
     EXPECT_FALSE(profile->WouldShowXpChange());
 }
 
+// Each badge takes about a second to count its tokens in, and more than fifteen of them have some.
+TEST_F(HomeJourney, AllBadgesCountTheirTokensInHoweverManyThereAre) {
+    Settings().events = "all";
+    Begin({.level = 60, .atHome = true});
+    GoHome();
+    Command({"event", "all", "48"});
+    Settle();
+    WinAndGoHome(3);  // A tour that is cut off is a finding.
+}
+
 }  // namespace
 }  // namespace game
