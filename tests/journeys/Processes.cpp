@@ -69,6 +69,22 @@ void ServerProgram::Start(double hoursLater) {
     m_socketPort = after(':', m_process->ReadLine());
 }
 
+void ServerProgram::KeepBackup() {
+    Stop();
+    std::filesystem::create_directory(Folder() + "/backup");
+    for (auto file : {"backend.db", "backend.db-wal"})
+        if (auto path = Folder() + "/" + file; std::filesystem::exists(path))
+            std::filesystem::copy(path, Folder() + "/backup/" + file);
+    Start();
+}
+
+void ServerProgram::SetBack() {
+    Stop();
+    for (auto file : {"backend.db", "backend.db-wal", "backend.db-shm"}) std::filesystem::remove(Folder() + "/" + file);
+    if (auto backup = Folder() + "/backup"; std::filesystem::exists(backup)) std::filesystem::copy(backup, Folder());
+    Start();
+}
+
 std::string ServerProgram::Command(const std::vector<std::string>& words) {
     return backend::Backend(Folder()).Command(words, HttpServer::SystemClock() + m_clockOffset);
 }

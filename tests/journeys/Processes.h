@@ -33,6 +33,9 @@ public:
     void Stop();                        // Kills the program without a warning.
     void Start(double hoursLater = 0);  // Starts it again, on the same ports and data.
 
+    void KeepBackup();  // Copies its data.
+    void SetBack();     // Kills the program, and starts it again with the backup. Without one, all its data are lost.
+
     const std::string& Url() const { return m_url; }
 
     const std::string& Folder() const { return m_folder.Path(); }

@@ -1,5 +1,3 @@
-#include <filesystem>
-
 #include "engine/files/Encoding.h"
 #include "engine/files/Files.h"
 #include "journeys/Processes.h"
@@ -77,24 +75,24 @@ TEST_F(Accounts, AnotherServerGivesAPlayerWithoutATokenANewAccountWithTheSave) {
 }
 
 TEST_F(Accounts, ARunningGameGoesOnWhenTheServerIsSetBackToAnOlderBackup) {
-    namespace fs = std::filesystem;
-    constexpr auto ALL = fs::copy_options::recursive | fs::copy_options::overwrite_existing;
     ServerProgram server;
-    ScratchFolder backup;
     Settings().serverUrl = server.Url();
     Settings().serverFolder = server.Folder();
     BeginRich();
-    server.Stop();
-    fs::copy(server.Folder(), backup.Path(), ALL);
-    server.Start();
+    server.KeepBackup();
     Restart();  // It gets a token that the backup does not know.
     WaitForScene("DezeroRava");
-    WinAndGoHome();
+    EnterLevel();
+    LoseLevel();
+    Wait(2);
+    Tap("OutOfMovesPopup/PlayOn");
+    Wait(1);
+    WinLevel();
+    GoHome();
     Sync();
-    server.Stop();
-    fs::copy(backup.Path(), server.Folder(), ALL);
-    server.Start();
-    Sync();
+    server.SetBack();
+    Audit();
+    Audit();
     EXPECT_EQ(driver::Ledger::CountsIn(StateOnServer())["SagaLevel"], 13);
 }
 

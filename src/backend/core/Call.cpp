@@ -13,7 +13,8 @@ BACKEND_TABLES("players", R"(
     CREATE TABLE players (id TEXT PRIMARY KEY, tag TEXT UNIQUE, sagaLevel INTEGER, record TEXT);
     CREATE INDEX playersBySagaLevel ON players (sagaLevel);
     CREATE TABLE tokens (hash TEXT PRIMARY KEY, kind TEXT, player TEXT, expiresAt INTEGER);
-    CREATE INDEX tokensByPlayer ON tokens (player, expiresAt))");
+    CREATE INDEX tokensByPlayer ON tokens (player, expiresAt))",
+               "ALTER TABLE players ADD COLUMN changedAt INTEGER DEFAULT 0");
 BACKEND_TEMPORARY_TABLES("players", "CREATE TEMP TABLE unreadablePlayers (id TEXT PRIMARY KEY)");
 
 // Each request of a player reads the whole record while all others wait. Honest play stays far below this size.
@@ -124,7 +125,8 @@ void Call::SavePlayers() {
             SharedBytesHooks::Run(*this, loaded.player, shared);
             if (record.size() > MOST_RECORD_BYTES + shared) throw Refusal(413, "The player's data is too large.");
         }
-        db.Run("UPDATE players SET sagaLevel = ?, record = ? WHERE id = ?", {loaded.player.SagaLevel(), record, id});
+        db.Run("UPDATE players SET sagaLevel = ?, record = ?, changedAt = ? WHERE id = ?",
+               {loaded.player.SagaLevel(), record, now, id});
         loaded.stored = std::move(record);
     }
 }

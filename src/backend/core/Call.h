@@ -29,6 +29,7 @@ public:
     const int64_t now;
     std::string_view socketUrl;   // Games open their sockets here. It is empty if the server offers none.
     std::size_t mergedBytes = 0;  // Of the states of events; see events/States.cpp.
+    bool replacesRecord = false;  // The game is giving back a newer state of the whole record.
 
     std::string Header(std::string_view name) const;
     std::string Query(const std::string& name) const;

@@ -386,6 +386,7 @@ void CountSharedBytes(Call&, const Player& player, std::size_t& bytes) {
 Json CopyEvents(Call& call, const std::string&) {
     const Json EMPTY[] = {{}, 0, false, ""};
     Json copy;
+    copy.MakeObject();
     for (auto& [name, entry] : call.Me().features[EVENTS].Members()) {
         if (!IsTouched(entry)) continue;
         Json own;
@@ -410,7 +411,7 @@ void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
         entry.id == IdOf(kind, entry.start, /*byDate=*/true) || entry.id == IdOf(kind, entry.start, /*byDate=*/false);
     bool isPlausible = isItsStart && entry.start <= call.now && entry.end - entry.start < LONGEST_EVENT;
     if (!isPlausible || (current && current->start > entry.start && IsTouched(*current))) return;
-    if (current && current->id == entry.id && current->score > entry.score) return;
+    if (current && current->id == entry.id && current->score > entry.score && !call.replacesRecord) return;
     bool hadGroup = !entry.groupId.empty();
     bool isKnown = current && current->id == entry.id && current->round == entry.round &&
                    current->score == entry.score && current->notes == entry.notes;
@@ -440,6 +441,10 @@ void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
 }
 
 void RestoreEvents(Call& call, const std::string&, const Json& copy) {
+    // What the copy lacks has ended and been paid since, or was never played.
+    if (call.replacesRecord)
+        for (auto& each : Kinds())
+            if (!copy[each.order]) call.Me().features[EVENTS].Set(each.order, {});
     for (auto& [name, stored] : copy.Members())
         if (auto* kind = FindKind(name))
             TryWork(call, "The copy of the event " + TextIn(stored, "id"), [&] {

@@ -26,11 +26,8 @@ void WriteBackup(Call& call, Json& state) {
         if (Json copy = kept.copy(call, kept.order)) backup.Set(kept.order, std::move(copy));
 }
 
-// A second device may give back what is older.
 void Restore(Call& call, const Json& backup) {
-    auto& restored = call.Me().features[RESTORED];
-    if (backup[TIME].AsInt() <= restored.AsInt()) return;
-    restored = std::min(backup[TIME].AsInt(), call.now);
+    call.Me().features[RESTORED] = std::min(backup[TIME].AsInt(), call.now);
     for (auto& kept : Registered<Kept>::All()) try {
             if (auto& copy = backup[kept.order]) kept.restore(call, kept.order, copy);
         } catch (const JsonError& problem) {
@@ -46,6 +43,14 @@ void Adopt(Call& call, const Json& operation) {
         return LogWarning(std::string("A save that cannot be read is not taken over: ") + problem.what());
     }
     auto& me = call.Me();
+    // A second device may give back what is older. What it has done since then comes in its operations.
+    if (save.backup && save.backup[TIME].AsInt() <= me.features[RESTORED].AsInt()) return;
+    Json medals = KnownMedals(WriteJson(save.medals));
+    if (call.replacesRecord) {
+        me.userData = std::move(save.userData);
+        if (medals) me.features["medals"] = std::move(medals);
+        return Restore(call, save.backup);
+    }
     for (auto list : {&save.items, &save.timedItems})
         for (auto& item : *list)
             if (item.count > me.stock.Count(item.ItemType(), item.itemID))
@@ -54,12 +59,22 @@ void Adopt(Call& call, const Json& operation) {
     me.userData.merge(save.userData);
     Restore(call, save.backup);
     if (me.avatar <= 1 && save.avatar > 1 && IsAvatar(save.avatar)) me.avatar = save.avatar;
-    Json medals = KnownMedals(WriteJson(save.medals));
     if (medals && !me.features.contains("medals")) me.features["medals"] = std::move(medals);
+}
+
+// The save's own items hold what the game has done since the last answer too. This copy does not, because those
+// operations still follow.
+Json CopyStock(Call& call, const std::string&) { return WriteJson(call.Me().stock); }
+
+void RestoreStock(Call& call, const std::string&, const Json& copy) {
+    Stock stock;
+    ReadJson(copy, stock);
+    if (call.replacesRecord) call.Me().stock = std::move(stock);
 }
 
 }  // namespace
 
+BACKEND_REGISTER(Kept, "stock", &CopyStock, &RestoreStock);
 BACKEND_STATE(INVENTORY_ORDER + 950, WriteBackup);
 BACKEND_OPERATION("AdoptSave", Adopt);
 

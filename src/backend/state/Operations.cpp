@@ -98,12 +98,31 @@ public:
         // clock, which has been set back since. So what ran at that time has run by the server's clock too.
         if (time > m_call.now && !m_call.IsFromOwner()) operation.Set("timestamp", m_call.now);
         if (MayWinLevel(operation) && ++m_levels > m_mostLevels) operation.Set("isTooFast", true);
-        if (m_hasLostOperations && operation["eventScores"]) Postpone(operation);
+        if (operation["type"].AsText() == ADOPT_SAVE) return Adopt(operation);
+        if (m_awaitsSave) {
+            m_me.features[POSTPONED].Add(std::move(operation));
+            return;
+        }
+        if (m_hasLostOperations && operation["eventScores"]) PostponeScores(operation);
         Run(operation);
     }
 
-    // Adds what the levels of an earlier batch have brought to the events.
-    void CountPostponed() {
+    // If the game has seen all that the record holds, the save that it sends next replaces the record. What it has done
+    // since then must wait, or it would be replaced too.
+    void AwaitSave(const Json& operations) {
+        auto isSave = [](auto& operation) { return operation["type"].AsText() == ADOPT_SAVE; };
+        if (m_hasLostOperations) {
+            if (!m_me.features.contains(AWAITED) && IsKnownToSender())
+                m_me.features[AWAITED] = m_call.Body()["stateTime"].AsInt();
+        } else if (m_me.features.contains(AWAITED) && std::ranges::none_of(operations.Items(), isSave)) {
+            RunPostponed();  // The game has nothing to give back.
+        }
+        m_awaitsSave = m_me.features.contains(AWAITED);
+    }
+
+    void RunPostponed() {
+        m_awaitsSave = false;
+        m_me.features.erase(AWAITED);
         if (auto postponed = m_me.features.extract(POSTPONED))
             for (auto& operation : postponed.mapped().Items()) Run(operation);
     }
@@ -150,8 +169,25 @@ private:
         return operation["eventScores"] || type == "SagaLevel" || type == "NimbraPeakLevel";
     }
 
+    bool IsKnownToSender() {
+        auto hasSent = [](auto& device) { return device.lastOperationId > 0; };
+        if (m_me.lastOperationId == 0 && std::ranges::none_of(m_before, hasSent)) return true;  // It is a new account.
+        auto row = m_call.db.Row("SELECT changedAt FROM players WHERE id = ?", {m_me.id});
+        return row["changedAt"].AsInt() <= m_call.Body()["stateTime"].AsInt();
+    }
+
+    void Adopt(const Json& operation) {
+        auto& backup = operation["backup"];
+        m_call.replacesRecord =
+            m_awaitsSave && backup["stock"] && backup["time"].AsInt() >= m_me.features[AWAITED].AsInt();
+        if (m_awaitsSave && !m_call.replacesRecord) RunPostponed();
+        Run(operation);
+        m_call.replacesRecord = false;
+        if (m_awaitsSave) RunPostponed();
+    }
+
     // The game gives its copies of the events back with its next batch. They would replace what is counted before.
-    void Postpone(Json& operation) {
+    void PostponeScores(Json& operation) {
         Json scores;
         for (auto name : {"eventScores", "timestamp", "isTooFast"})
             if (operation[name]) scores.Set(name, operation[name]);
@@ -176,6 +212,7 @@ private:
     }
 
     static constexpr const char *DEVICES = "devices", *LOST = "lostOperation", *POSTPONED = "postponedScores";
+    static constexpr const char *AWAITED = "awaitedSave", *ADOPT_SAVE = "AdoptSave";
 
     static std::string IdIn(const Json& json) {
         auto id = TextIn(json, "deviceId");
@@ -250,7 +287,7 @@ private:
     TimesWithoutDevice m_others;
     std::string m_sender;
     int64_t m_last = 0, m_levels = 0, m_mostLevels;
-    bool m_hasLostOperations = false;
+    bool m_hasLostOperations = false, m_awaitsSave = false;
     std::vector<int64_t> m_times;  // Those of the new operations that belong to no device.
 };
 
@@ -263,8 +300,9 @@ Answer ApplyBatch(Call& call) {
     if (call.Me().nickname.empty() && IsFitName(call, nickname)) call.Me().nickname = nickname;
     Batch batch(call);
     bool hasLostOperations = batch.HasLostOperations();
+    batch.AwaitSave(operations);
     for (auto& operation : operations.Items()) batch.Apply(operation);
-    if (!hasLostOperations) batch.CountPostponed();
+    if (!hasLostOperations) batch.RunPostponed();
     int64_t last = batch.End();
     Json state = PlayerState(call);
     state.Set("lastOperationId", last);
