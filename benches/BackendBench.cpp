@@ -131,9 +131,10 @@ template <int PLAYERS> static void LookIntoTeamRaceAmong(benchmark::State& state
     EventServer server("teamrace");
     server.Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
     server.Fill(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?1)
-                   INSERT INTO teamScores SELECT 'teamrace-20270104', 'other' || (i / 50), 'player' || i, 5, ?2 FROM n)",
+                   INSERT INTO teamScores (event, team, tag, score, ends)
+                   SELECT 'teamrace-20270104', 'other' || (i / 50), 'player' || i, 5, ?2 FROM n)",
                 {PLAYERS, EventServer::MONDAY + 7 * DAY});
-    server.Fill(R"(INSERT INTO raceTeams
+    server.Fill(R"(INSERT INTO raceTeams (event, team, number, ends)
                    SELECT event, team, row_number() OVER (ORDER BY min(rowid)) - 1, ends FROM teamScores GROUP BY team)");
     server.Register();
     server.Ask("teams", R"({"name":"Archers","type":"open"})");
