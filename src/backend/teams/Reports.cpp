@@ -45,14 +45,15 @@ Answer Report(Call& call) {
     return answer;
 }
 
-// Nobody can hide the reports of others behind many of their own.
+// The latest report of each player comes first into the list, so nobody can hide those of others behind many of their
+// own.
 std::string ListReports(Call& call, const Words&) {
     std::string list;
     for (auto& row : call.db.Rows(R"(
         SELECT reporter, subject, details
         FROM (SELECT *, rowid AS number, row_number() OVER (PARTITION BY reporter ORDER BY rowid DESC) AS place
-              FROM reports)
-        WHERE place <= 10 ORDER BY number DESC LIMIT 100)"))
+              FROM reports ORDER BY place, number DESC LIMIT 100)
+        ORDER BY number DESC)"))
         list += TextIn(row, "reporter") + " reports " + TextIn(row, "subject") + ": " + TextIn(row, "details") + "\n";
     return list;
 }
