@@ -139,9 +139,10 @@ int64_t HttpServer::SystemClock() {
 }
 
 // The backend serves one request after the other. While a player sends many at once, only one of them waits there, so
-// that the others' requests come soon. Players whose tokens have the same remainder share a turn.
+// that the others' requests come soon. Players whose tokens have the same remainder share a turn, so there are many
+// more turns than connections.
 static std::mutex& TurnOf(const httplib::Request& request) {
-    static std::array<std::mutex, 64> s_turns;
+    static std::array<std::mutex, MOST_CONNECTIONS * 10> s_turns;
     return s_turns[std::hash<std::string>()(request.get_header_value("Corvane-Access-Token")) % s_turns.size()];
 }
 
