@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "Support.h"
+#include "core/hud/tutorials/MechanicTutorialData.h"
 #include "core/level/format/CoreLevelLoader.h"
 #include "core/level/format/LevelCheck.h"
 #include "core/level/format/LevelData.h"
@@ -61,6 +62,52 @@ TEST_F(LevelsTest, EveryLevelCanBePlayed) {
                 << name << " has a goal without a picture";
             EXPECT_TRUE(flights->FindTargetInfo(goal)) << name << " has a goal without a flight";
         }
+    }
+}
+
+// The templates that a level brings into play. Those in a special form are listed a second time, with its name.
+std::set<std::string> PiecesOf(const LevelData& level) {
+    std::set<std::string> pieces;
+    std::map<int, std::string> placed;
+    for (auto& object : level.LevelObjectDatas) pieces.insert(placed[object.InstanceId] = object.TemplateGuid);
+    for (auto& held : level.SpawnInfoDatas) pieces.insert({held.SpawnGuid, placed[held.InstanceId] + " full"});
+    for (auto& dispenser : level.ObjectDispenserDatas) pieces.insert(dispenser.SpawnGuid);
+    for (auto& spawned : level.SpawnDefinition()->Spawnables) pieces.insert(spawned.SpawnGuid);
+
+    auto add = [&](const char* form, auto& records, auto hasForm) {
+        for (auto& record : records)
+            if (hasForm(record)) pieces.insert(placed[record.InstanceId] + form);
+    };
+    add(" tough", level.DestroyableDatas, [](auto& piece) { return piece.Health > 1; });
+    add(" chained", level.MatchableDatas, [](auto& bubble) { return bubble.IsChained; });
+    add(" trapped", level.BoosterTNTDatas, [](auto& tnt) { return tnt.State != 0; });
+    add(" steel", level.PortalDatas, [](auto& portal) { return portal.IsBirdProof; });
+    add(" steel", level.BrambleBirdDatas, [](auto& clam) { return clam.IsBirdProof; });
+    return pieces;
+}
+
+TEST_F(LevelsTest, NoPieceComesBeforeTheLevelThatExplainsIt) {
+    using enum records::TutorialTypeCore;
+    const std::map<records::TutorialTypeCore, std::string> formsExplained{
+        {MultiHPRock, " tough"},     {MultiHPGlass, " tough"},          {JellyHP, " tough"},
+        {HoneycombHP, " tough"},     {BreakableGroundHealth, " tough"}, {BreakableGroundBuried, " full"},
+        {ChainedBalls, " chained"},  {TNTBlockGlass, " trapped"},       {PortalsBirdProof, " steel"},
+        {BlastStopperClam, " steel"}};
+    auto tutorials = Assets::Get<hud::MechanicTutorialData>("core/MechanicTutorials");
+    std::map<std::string, std::string> firstLevels;  // The first level with each piece that was not explained so far.
+    std::set<std::string> explained;
+    for (auto& [name, json] : AllLevels()) {
+        auto level = LevelJson::DeserializeLevelDataFromJson(json);
+        if (auto goals = level->LevelGoalData(); goals->ShowTutorial) {
+            auto form = formsExplained.find(goals->TutorialName);
+            for (auto& guid : tutorials->GetTutorial(goals->TutorialName)->guids) {
+                auto piece = guid + (form == formsExplained.end() ? "" : form->second);
+                if (!explained.insert(piece).second) continue;
+                EXPECT_FALSE(firstLevels.contains(piece)) << firstLevels[piece] << " has what " << name << " explains";
+            }
+        }
+        for (auto& piece : PiecesOf(*level))
+            if (!explained.contains(piece)) firstLevels.emplace(piece, name);
     }
 }
 
