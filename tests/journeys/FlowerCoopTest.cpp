@@ -116,6 +116,25 @@ TEST_F(Gardeners, WhoeverComesFirstGetsTheLastFreePlace) {
     EXPECT_TRUE(isOtherAccepted || other.Shows("control InvitesPopup/Panel/Close"));
 }
 
+// The backup is from before they met, and the flower is open when the server is set back.
+TEST_F(Gardeners, AFlowerAndItsPartnerOutliveAServerThatIsSetBackToABackup) {
+    server.KeepBackup();
+    for (auto control : {"FlowerCoop_EventBadge/Badge", "TutorialInvite", "Received/InviteRow/Accept", "TutorialFlower",
+                         "TutorialSpin", "TutorialEnd"})
+        Tap(control);
+    Wait(2);
+    Sync();
+    auto before = Garden()->slots.at(0);
+    EXPECT_GT(before.score, 0);
+    server.SetBack();
+    Sync();
+    Sync();
+    ASSERT_EQ(Garden()->slots.size(), 1u);
+    EXPECT_EQ(Garden()->slots[0].score, before.score);
+    EXPECT_EQ(Garden()->slots[0].partner.name, before.partner.name);
+    Audit();
+}
+
 class GardenJourney : public Journey {
 protected:
     void FindPartner(const std::string& events) {

@@ -103,6 +103,8 @@ void FlowerCoopEventPlayArea::UpdateUI() {
 // The partner may have scored, and the server may have granted a milestone. A spin shows its own result when it ends.
 void FlowerCoopEventPlayArea::OnServerAnswer() {
     if (!m_popup || m_wheel->IsSpinning() || !m_flowerCoopEventManager->FindEvent(EventReference()->Id())) return;
+    // A server that was set back to a backup lacks the partner until the game has given its data back.
+    if (std::cmp_greater_equal(m_slotIndex, EventReference()->slots.size())) return;
     auto slot = Slot();
     if (slot.GetTotalScore() != m_shownSlot.GetTotalScore())
         UpdateUI();
