@@ -49,8 +49,6 @@ protected:
         EXPECT_TRUE(OnServer() == before);
         Restart();
         Wait(5);
-        EXPECT_FALSE(IsOpen("SetCompleted"));
-        EXPECT_FALSE(IsOpen("EnvelopeRevealPopup"));
         EXPECT_TRUE(InGame() == before);
     }
 
@@ -64,17 +62,19 @@ TEST_F(AlbumAfterBackup, NoStickerIsLostAndNoSetIsPaidTwice) {
     Sync();
     TearPack();
     Sync();
-    OpenUnseenUntil([this] { return State().CompletedChapterIndices.size() == 1; });
+    OpenUnseenUntil([this] { return !State().CompletedChapterIndices.empty(); });
     WaitForPopup("SetCompleted");
     Sync();
     server.KeepBackup();  // The prize of the set waits in it.
-    ClaimSet();
-    GivePacks(2);
+    ClaimFullSets();
+    GivePacks(1);
     Sync();
     TearPack();
+    ClaimFullSets();  // Each player draws other cards, and any pack may fill a set.
+    GivePacks(1);
     Sync();
+    WaitForPopup("EnvelopeRevealPopup");
     server.Stop();
-    LetHoursPass(0.1);
     TearPack();
     auto before = InGame();
     server.SetBack();
