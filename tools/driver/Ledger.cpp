@@ -5,6 +5,7 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Content.h"
 #include "engine/scene/Scene.h"
+#include "events/framework/CheatEvents.h"
 #include "events/hub/EventManager.h"
 #include "foundation/records/ShopConfig.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -76,6 +77,12 @@ Json Ledger::RecordOf(const Json& operation) const {
     return known == m_records.end() ? Json() : known->second;
 }
 
+// The server pays nothing for an event that a developer has made on this device, except for its bundles.
+static bool IsTestEvent(const Json& operation) {
+    bool mayBe = Scenes::Services()->IsBound<events::ICheatEvents>();
+    return mayBe && Service<events::ICheatEvents>()->IsCheatEvent(std::string(operation["eventId"].AsText()));
+}
+
 void Ledger::Add(std::string_view itemId, int64_t amount) {
     if (auto count = m_expected.find(std::string(itemId)); count != m_expected.end()) count->second += amount;
 }
@@ -97,18 +104,19 @@ void Ledger::Book(const Json& operation) {
     if (type == "NimbraPeakLevel") Add("HardCoin", operation["stats"]["rewardCoins"].AsInt());
     if (type == "ClaimBundle")
         for (auto& [id, count] : m_claimed[std::string(operation["bundleId"].AsText())]) Add(id, count);
-    if (type == "SeasonPassBank") BookBank(operation);
-    if (type == "ChooseBundleFree") BookFreeProduct(operation["productId"].AsText());
-    if (type == "ClaimFreeOffer")
-        BookFreeProduct(RecordOf(operation)["offers"][IndexIn(operation, "offerIndex")]["productId"].AsText());
-    if (type == "EventRewardPurchase") AddAll(RecordOf(operation)["rewards"][IndexIn(operation, "index")]["items"]);
-    if (type == "PhotoshootClaim" && operation["endless"].AsBool()) BookPhotoPrize(operation);
     if (type == "InventoryPurchase") {
         std::string id(operation["productId"].AsText());
         auto product = Service<parameters::GameParametersBase>()->GetIngameProduct(id).value();
         Add(product.costItemID, -product.costAmount);
         Add(product.itemID, product.amount);
     }
+    if (IsTestEvent(operation)) return;
+    if (type == "SeasonPassBank") BookBank(operation);
+    if (type == "ChooseBundleFree") BookFreeProduct(operation["productId"].AsText());
+    if (type == "ClaimFreeOffer")
+        BookFreeProduct(RecordOf(operation)["offers"][IndexIn(operation, "offerIndex")]["productId"].AsText());
+    if (type == "EventRewardPurchase") AddAll(RecordOf(operation)["rewards"][IndexIn(operation, "index")]["items"]);
+    if (type == "PhotoshootClaim" && operation["endless"].AsBool()) BookPhotoPrize(operation);
 }
 
 void Ledger::AddAll(const Json& items) {
