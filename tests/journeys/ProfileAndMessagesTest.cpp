@@ -157,8 +157,8 @@ TEST_F(ProfileAndMessages, AGiftThatIsClaimedBehindASlowBatchArrivesByItself) {
     ASSERT_TRUE(queue->IsSending());
     Network().SetFault(driver::Fault::None);
     Tap("Confirm");
-    WaitUntil("the end of the claim", [&] { return !IsOpen("Message"); }, /*seconds=*/60);
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 25);
+    WaitUntil("the end of the claim", [&] { return !IsOpen("Message"); }, /*seconds=*/10);
+    WaitUntil("the gift", [&] { return ItemCount("HardCoin") == coins + 25; }, /*seconds=*/60);
     Audit();
 }
 

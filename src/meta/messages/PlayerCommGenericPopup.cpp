@@ -2,6 +2,7 @@
 
 #include "engine/app/Machine.h"
 #include "engine/core/Text.h"
+#include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -281,12 +282,16 @@ void PlayerCommGenericPopup::SetClaimAvailable() {
 
 // --- Claiming
 
-// The message counts as read only once its reward is safe. Otherwise a failed claim would lose the reward.
+// The message counts as read only once its reward is safe. Otherwise a failed claim would lose the reward. Once it is
+// safe, a slow connection does not hold up the player for long, because the reward also arrives later.
 Task<bool> PlayerCommGenericPopup::ClaimOnServer() {
+    constexpr float LONGEST_WAIT = 4;  // Seconds.
     CompletionSource<bool> claimed;
     auto onSuccess = [claimed, self = Ref<PlayerCommGenericPopup>(this), model = m_model] {
         if (self) self->MarkRead();
-        model->UpdatePlayerState([claimed] { claimed.TrySetResult(true); });
+        auto finish = [claimed] { claimed.TrySetResult(true); };
+        model->UpdatePlayerState(finish);
+        CallAfter(LONGEST_WAIT, finish);
     };
     m_data->Logic()->PlayerCommOsprin()->ClaimMessageReward(
         m_data->message, onSuccess,
