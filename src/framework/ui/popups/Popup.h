@@ -54,7 +54,7 @@ public:
 
     bool IsClosed() const { return m_state == State::Closed; }
 
-    bool IsOnTop() const;  // Whether no other popup lies above it.
+    bool IsOnTop() const;  // No popup is shown above it.
 
     bool IncludeInScreenshots() const { return m_includeInScreenshots; }
 

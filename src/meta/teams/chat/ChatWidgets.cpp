@@ -137,7 +137,7 @@ public:
     void UpdateCount() {
         auto team = m_teamManager->MyTeam();
         if (!team) return Find<RichText>()->SetText("...");
-        // A new member may be in the chat before the team's record tells of them.
+        // A new member may write in the chat before the game has learned of them.
         auto members = static_cast<int>(team->members.size());
         Find<RichText>()->SetText(
             fmt::format("{}/{}", std::min(m_messageManager->MembersOnline().Count(), members), members));
