@@ -34,6 +34,18 @@ protected:
         Sync();
     }
 
+    void MeetSeasonOffline() {
+        Settings().events = "seasonpass";
+        Begin({.level = 26, .atHome = true});
+        Command({"schedule", "seasonpass", R"({"periodHours":24,"lengthHours":12,"offsetHours":12})"});
+        Sync();
+        ASSERT_FALSE(CanTap("Banner/Plate")) << "It begins in a few hours.";
+        SetOnline(false);
+        LetHoursPass(7);
+        Restart();
+        GoHome();
+    }
+
     Ref<SeasonPassEvent> Pass() { return Service<EventManager>()->GetFirstEventOfType<SeasonPassEvent>(); }
 
     void Win() {
@@ -259,15 +271,7 @@ TEST_F(SeasonPassJourney, WhatIsWonAndTakenOfflineCountsOnceAndTheFinaleWaits) {
 }
 
 TEST_F(SeasonPassJourney, ASeasonThatComesAndGoesOfflineGivesItsFirstGiftOnce) {
-    Settings().events = "seasonpass";
-    Begin({.level = 26, .atHome = true});
-    Command({"schedule", "seasonpass", R"({"periodHours":24,"lengthHours":12,"offsetHours":12})"});
-    Sync();
-    ASSERT_FALSE(CanTap("Banner/Plate")) << "It begins in a few hours.";
-    SetOnline(false);
-    LetHoursPass(7);
-    Restart();
-    GoHome();
+    MeetSeasonOffline();
     int coins = ItemCount("HardCoin");
     TakeGifts();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
@@ -280,14 +284,7 @@ TEST_F(SeasonPassJourney, ASeasonThatComesAndGoesOfflineGivesItsFirstGiftOnce) {
 }
 
 TEST_F(SeasonPassJourney, AGiftThatWasTakenOfflineIsPaidThoughTheClockIsSetBackBeforeTheSeason) {
-    Settings().events = "seasonpass";
-    Begin({.level = 26, .atHome = true});
-    Command({"schedule", "seasonpass", R"({"periodHours":24,"lengthHours":12,"offsetHours":12})"});
-    Sync();
-    SetOnline(false);
-    LetHoursPass(7);
-    Restart();
-    GoHome();
+    MeetSeasonOffline();
     int coins = ItemCount("HardCoin");
     TakeGifts();
     JumpClock(-5);

@@ -101,16 +101,16 @@ class TeamRace : public TeamEventKind {
         return standings;
     }
 
-    bool CanWin(PlayerEvent& event, const std::string& team) const override {
+    bool CanWin(PlayerEvent& event, const std::string& team, const Json& scores) const override {
         auto entry = event.call.db.Row("SELECT size FROM raceTeams WHERE event = ? AND team = ?", {event.id, team});
-        auto size = std::max<std::size_t>(CountIn(entry, "size"), ScoresOf(event, team)["playerScores"].Size());
+        auto size = std::max<std::size_t>(CountIn(entry, "size"), scores["playerScores"].Size());
         return std::cmp_greater_equal(size, CountIn(event.record, "minTeamSize"));
     }
 
     void GrantRewards(PlayerEvent& event, const Json& standings) const override {
         Bundle contribution{.Source = BundleSource::TeamLevelVersusContribution};
         auto team = TeamOf(event);
-        if (CanWin(event, team)) {
+        if (CanWin(event, team, standings)) {
             auto& teams = standings["leaderboard"]["teams"];
             for (int place = 0; std::cmp_less(place, teams.Size()); ++place)
                 if (teams[place]["teamId"].AsText() == team && event.record["rewards"][place])

@@ -23,7 +23,8 @@ std::string TeamEventKind::TeamOf(PlayerEvent& event) const {
              {call.Me().tag, event.id})) {
         auto helped = TextIn(row, "team");
         if (!team.empty() && helped != team && !thrownOut.contains(helped)) continue;
-        std::pair worth(CanWin(event, helped), ScoresOf(event, helped)["totalScore"].AsInt());
+        Json scores = ScoresOf(event, helped);
+        std::pair worth(CanWin(event, helped, scores), scores["totalScore"].AsInt());
         if (worth > most) best = helped;
         most = std::max(most, worth);
     }

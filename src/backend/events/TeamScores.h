@@ -25,7 +25,7 @@ protected:
     // The members that are added to the record. They are fixed at the end.
     virtual Json Standings(PlayerEvent& event) const { return ScoresOf(event, TeamOf(event)); }
 
-    virtual bool CanWin(PlayerEvent&, const std::string& /*team*/) const { return true; }
+    virtual bool CanWin(PlayerEvent&, const std::string& /*team*/, const Json& /*scores*/) const { return true; }
 
     virtual void GrantRewards(PlayerEvent& event, const Json& standings) const = 0;
 };
