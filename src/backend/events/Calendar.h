@@ -93,6 +93,7 @@ public:
 
 private:
     void PublishScore(const Json& profile) const;
+    void LeaveRealRivals();
 };
 
 class EventKind {
