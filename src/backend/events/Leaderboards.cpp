@@ -35,6 +35,12 @@ std::string KeyOf(const PlayerEvent& event) {
     return key;
 }
 
+void JoinLeaderboard(Call& call, const Json& operation) {
+    WithEvent(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
+        if (event.IsRunningAt(operation["timestamp"].AsInt())) event.JoinGroup();
+    });
+}
+
 }  // namespace
 
 // Real players take up to half of the places in the newest group.
@@ -136,5 +142,6 @@ BACKEND_TABLES("events",
     CREATE INDEX eventGroupsByStart ON eventGroups (event, started, groupId);
     CREATE INDEX eventGroupsByEnd ON eventGroups (ends))",
                "ALTER TABLE eventGroups ADD COLUMN profile TEXT");
+BACKEND_OPERATION("JoinEventLeaderboard", JoinLeaderboard);
 
 }  // namespace game::backend

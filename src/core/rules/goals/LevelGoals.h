@@ -24,7 +24,6 @@ namespace game::rules {
 
 class FlyingGoalObjectManager;
 class IngameAffirmationController;
-class LevelElementEqualityMapping;
 
 struct RewardCollectedEvent {  // Elements that hold rewards send this signal.
     std::string TemplateGuid;
@@ -96,7 +95,6 @@ private:
 
     // --- goals
     bool IsAskedFor(const SingleGoal& goal, const Collected& collected) const;
-    bool CountsAsSame(const std::string& wantedGuid, const std::string& guid) const;
     void TryToProgressGoals(const Collected& collected);
     void Fly(const Goal& goal, const Ref<Entity>& source, Action<> onArrival);
     void AddToGoalTarget(const Goal& goal, int amount);
@@ -131,7 +129,6 @@ private:
     RoutineHandle m_checkMovesRoutine;
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<hud::LevelGoalInfo> m_levelGoalInfo;
-    Ref<LevelElementEqualityMapping> m_levelElementEqualityMapping;
     Ref<records::LevelGoalsData> m_levelGoalData;
     Inject<contracts::IPlayerStatistics> m_playerStatistics;
     Inject<bases::CoreManagerBase> m_coreManager;
