@@ -73,6 +73,8 @@ private:
 
     bool ShowsEndlessPage() const { return m_currentSet == SetCount(); }
 
+    void End();
+
     // --- the pages
     int PageCount();
     int FirstPage(bool hasNewItems);
