@@ -61,6 +61,7 @@ public:
     float BoosterDelay() const { return m_delayBetweenBoosters; }
 
 private:
+    bool HasVideoBooster() const;
     int ChosenCount() const;
     Routine PlaceSelectedBoosters();
     Routine ExtraBoostersRoutine(std::vector<records::BoosterType> types);

@@ -39,6 +39,7 @@ void TevikLevel::OnUpdate() {
 
 // A summary of the level is stored in case the application never comes back.
 void TevikLevel::OnApplicationPause(bool paused) {
+    if (paused) KeepWin();
     if (ValidForCachingLevelSummary() && m_levelSummaryAnalyticsHandler)
         m_levelSummaryAnalyticsHandler->RefreshCachedLevelSummaryAnalytics(paused ? SummaryTrigger::AppPaused
                                                                                   : SummaryTrigger::AppUnpaused);
