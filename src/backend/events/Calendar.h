@@ -23,6 +23,9 @@ using Items = std::vector<Item>;
 // All times are in milliseconds.
 constexpr int64_t FIRST_MONDAY = 1'704'067'200'000;  // Since 1970. All periods count from here.
 
+// After an event's end. Whoever returns within a year still finds the partner, and gets the team's prize.
+constexpr int64_t SHARED_SCORES_ARE_KEPT = 400 * DAY;
+
 class EventKind;
 
 constexpr const char* RESTORED = "restored";  // A place in the notes: the score comes from the game's own copy.

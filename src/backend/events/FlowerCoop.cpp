@@ -13,8 +13,7 @@ namespace {
 constexpr const char* GARDEN = "flowercoop";
 constexpr int FLOWERS = 4;
 constexpr int64_t MADE_UP_MATE_DELAY = 2 * MINUTE;
-constexpr int64_t ROWS_ARE_KEPT = 90 * DAY;  // After the event's end.
-constexpr int MOST_KEPT_POINTS = 100'000;    // A flower has grown long before.
+constexpr int MOST_KEPT_POINTS = 100'000;  // A flower has grown long before.
 
 struct Partner {
     int place = 0;  // The index of the slot. It never changes, because bundles are numbered by it.
@@ -257,7 +256,7 @@ public:
     void Conclude(PlayerEvent& event) const override {
         event.AddBundle(names.endSuffix, Bundle());  // It does not replace the prize for four grown flowers.
         event.call.db.Run("DELETE FROM coopInvites WHERE ends < ?", {event.call.now});
-        event.call.db.Run("DELETE FROM coopPartners WHERE ends < ?", {event.call.now - ROWS_ARE_KEPT});
+        event.call.db.Run("DELETE FROM coopPartners WHERE ends < ?", {event.call.now - SHARED_SCORES_ARE_KEPT});
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {

@@ -157,6 +157,16 @@ TEST_F(GardenForTwo, WhoLeavesTheEndedGardenFirstIsPaidForWhatThePartnerStillAdd
     EXPECT_FALSE(BundleIn(Apply(m_ada), m_id + "_0_2")) << "It is paid once.";
 }
 
+TEST_F(GardenForTwo, AFlowerWaitsHalfAYearForItsGardener) {
+    Invite(m_ada, m_bob);
+    Accept(m_bob, m_ada.tag);
+    Spin(m_bob, m_ada.tag, 0, 300);
+    m_now += 182 * DAY;
+    Renew(m_ada);
+    EXPECT_EQ(Slot(m_ada, 0)["friend"]["score"].AsInt(), 300);
+    EXPECT_TRUE(BundleIn(Spin(m_ada, m_bob.tag, 0, 250), m_id + "_0_0"));
+}
+
 TEST_F(GardenForTwo, APartnersLastPetalsAlsoBringTheGreatPrizeToWhoHasLeft) {
     GrowWithRivals(m_ada, 3);
     Invite(m_ada, m_bob);
