@@ -141,8 +141,9 @@ public:
     bool IsPlaying() const;                // Whether a level runs and is neither won nor out of moves.
     int MovesLeft() const;
     void SetMovesLeft(int moves);
-    void EnterLevel();     // Taps through whatever is shown until a level runs. It gives up one that is out of moves.
-    void GoHome();         // After a level has ended, taps through whatever is shown until the home screen is calm.
+    void EnterLevel();  // Taps through whatever is shown until a level runs. It gives up one that is out of moves.
+    // After a level has ended, taps through whatever is shown until the home screen is calm, or these seconds are over.
+    void GoHome(double seconds = std::numeric_limits<double>::infinity());
     void PassTutorials();  // Follows tutorials and closes popups until the player is free to move.
     // Waits for the board, passes tutorials and makes one move. Returns false if the level ended first.
     bool MakeMove(Bot::Aim aim = Bot::Aim::Win);

@@ -124,7 +124,7 @@ void Driver::GetPastScreen(int attempt, bool intoLevel) {
     if (!popup) return;
     // An ended event may ask whether the player really leaves what could still be taken.
     if (attempt % 4 >= 2)
-        for (auto* leaving : {"ConfirmationPopup/Yes", "QuitPopup/Quit"})
+        for (auto* leaving : {"ConfirmationPopup/Yes", "QuitPopup/Quit", "QuitPopup/Leave"})
             if (auto control = Find(leaving); control.at) return TapAt(*control.at);
     Vec2 middle = Screen::Size() / 2;
     if (auto hit = View::HitAt(middle); attempt % 2 == 0 && hit && hit->HasRect() && !hit->FindInParents<Button>())
@@ -153,13 +153,13 @@ bool Driver::IsHomeBusy() const {
     return Level() || View::TopPopup() || Service<contracts::ILandingScreenSequenceCoordinator>()->IsSequenceRunning();
 }
 
-void Driver::GoHome() {
+void Driver::GoHome(double seconds) {
     std::map<std::string, int> attemptsByScreen;
-    double calm = 0;
+    double calm = 0, start = SecondsPlayed();
     auto hasPlayButton = [this] { return CanTap("LevelButton/Play"); };  // A popup may come during the last wait.
-    double end = SecondsPlayed() + LONGEST_WAY_HOME;
     for (; calm < CALM_AT_HOME || !hasPlayButton(); Wait(BETWEEN_ATTEMPTS)) {
-        if (SecondsPlayed() > end) Fail("No way leads to a calm home screen.");
+        if (SecondsPlayed() - start > seconds) return;
+        if (SecondsPlayed() - start > LONGEST_WAY_HOME) Fail("No way leads to a calm home screen.");
         calm = !IsHomeBusy() && hasPlayButton() ? calm + BETWEEN_ATTEMPTS : 0;
         if (auto home = Find("Navigation/HomeTab"); calm == 0 && home.at) TapAt(*home.at);
         if (View::TopPopup() && IsAtRest()) GetPastScreen(attemptsByScreen[View::ScreenName()]++, /*intoLevel=*/false);

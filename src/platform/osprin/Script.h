@@ -9,7 +9,7 @@ namespace game::osprin {
 
 struct Script {
     // Pending is approved, and Late is credited, after lateSeconds. Lost is an error without purchase information.
-    enum class Purchase { Succeeded, Failed, Canceled, Pending, Late, Lost };
+    ENUM_MEMBER(Purchase, Succeeded, Failed, Canceled, Pending, Late, Lost)
     enum class Advert { Plays, ClosedEarly, FailsToShow, Unavailable };
 
     static Script& Current();
