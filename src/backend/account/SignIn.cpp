@@ -16,11 +16,11 @@ constexpr int64_t SESSION_LIFE = DAY, PASSCODE_LIFE = 10 * MINUTE, CODE_LIFE = 5
 constexpr int64_t ACCESS_LIFE = DAY, REFRESH_LIFE = 365 * DAY;
 constexpr int RESEND_SECONDS = 30, MOST_TRIES = 5;
 // A player who asks for many letters to somebody's address must not keep its owner from signing in. The other limit is
-// for all strangers together: each letter allows new tries, and it keeps a correct guess unlikely. Beyond it, a letter
-// leaves only now and then, so that a new device is let in soon after an attack. Who has read a letter to the address
-// before is no stranger.
+// for all strangers together: each letter allows new tries, and it keeps a correct guess unlikely. Beyond a limit, a
+// letter leaves only now and then, so that nobody stays out for long. Who has read a letter to the address before is no
+// stranger.
 constexpr int LETTERS_OF_A_PLAYER = 3, MOST_LETTERS_OF_STRANGERS = 40;  // In a day.
-constexpr int64_t PAUSE_OF_STRANGERS = 20 * MINUTE;
+constexpr int64_t PAUSE_BETWEEN_LETTERS = 20 * MINUTE;
 constexpr int MOST_ADDRESSES = 10;  // To so many a player may send letters in a day.
 constexpr std::size_t CHALLENGE_LENGTH = 43, LONGEST_EMAIL = 80;
 
@@ -111,14 +111,17 @@ void CountLetter(Call& call, const std::string& email) {
     call.db.Run("DELETE FROM accountLetters WHERE sentAt <= ?", {call.now - DAY});
     auto sent = call.db.Row(R"(
         SELECT count(*) AS total, max(sentAt) AS latest, sum(player = ?1) AS own,
+               max(CASE WHEN player = ?1 THEN sentAt END) AS latestOwn,
                (SELECT count(DISTINCT address) FROM accountLetters WHERE player = ?1 AND address != ?2) AS others,
                EXISTS (SELECT 1 FROM accountReaders WHERE address = ?2 AND player = ?1) AS isReader
         FROM accountLetters WHERE address = ?2)",
                             {call.Me().id, address});
     bool isStranger = sent["isReader"].AsInt() == 0;
-    bool isPause =
-        sent["total"].AsInt() >= MOST_LETTERS_OF_STRANGERS && call.now < sent["latest"].AsInt() + PAUSE_OF_STRANGERS;
-    if (sent["own"].AsInt() >= LETTERS_OF_A_PLAYER || (isStranger && isPause))
+    bool isCrowded = isStranger && sent["total"].AsInt() >= MOST_LETTERS_OF_STRANGERS;
+    bool hasHadShare = sent["own"].AsInt() >= LETTERS_OF_A_PLAYER;
+    auto isPauseAfter = [&](const char* letter) { return call.now < sent[letter].AsInt() + PAUSE_BETWEEN_LETTERS; };
+    // In a crowd, a letter goes to somebody who has had fewer.
+    if ((hasHadShare && (isCrowded || isPauseAfter("latestOwn"))) || (isCrowded && isPauseAfter("latest")))
         throw Refusal(429, "Too many codes were sent to this address.");
     if (isStranger && sent["others"].AsInt() >= MOST_ADDRESSES)
         throw Refusal(429, "The player has sent codes to too many addresses.");

@@ -204,7 +204,7 @@ TEST_F(BackendAccount, APassCodeAllowsFiveTriesWithinTenMinutesAndWorksOnce) {
     }
 }
 
-TEST_F(BackendAccount, APlayerMaySendThreeLettersADayToAnAddress) {
+TEST_F(BackendAccount, AfterThreeLettersToAnAddressAPlayerMaySendOneEveryTwentyMinutes) {
     auto attempt = Start("ada@example.com");
     EXPECT_EQ(Step(attempt, "resend").status, 429);
     for (int letter = 2; letter <= 3; ++letter) {
@@ -218,6 +218,10 @@ TEST_F(BackendAccount, APlayerMaySendThreeLettersADayToAnAddress) {
     EXPECT_EQ(Step(attempt, "resend").status, 429);
     EXPECT_EQ(Step(fresh, "start", "", "signin").status, 429);
     Start("bob@example.com");
+    int sent = 0;
+    for (int minute = 0; minute < 60; ++minute, m_now += MINUTE)
+        sent += Step(fresh, "start", "", "signin").status == 200;
+    EXPECT_EQ(sent, 3);
     m_now += DAY;
     for (int signIns = 0; signIns < 5; ++signIns) CodeFor("ada@example.com");
 }
@@ -248,6 +252,15 @@ TEST_F(BackendAccount, StrangersCannotKeepAnAddressFromSigningInButNeitherGuessF
         sent += send() == 200;
     }
     EXPECT_LE(sent, 24 * 3);
+}
+
+TEST_F(BackendAccount, OneStrangerAloneCannotKeepANewDeviceFromSigningIn) {
+    for (int minute = 0; minute < 20 * 60; ++minute, m_now += MINUTE) {
+        auto attempt = Open("ada@example.com");
+        Step(attempt, "start");
+    }
+    m_player = Register();
+    EXPECT_FALSE(CodeFor("ada@example.com").empty());
 }
 
 TEST_F(BackendAccount, APlayerMayWriteToTenAddressesADay) {
