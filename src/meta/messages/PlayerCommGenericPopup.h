@@ -20,6 +20,9 @@ std::vector<Ref<ui::RewardObjectFloaterTargeting>> ShowRewardItems(
     const std::vector<records::InventoryItemStacked>& items, const Ref<Entity>& iconTemplate, const Ref<Entity>& parent,
     const Ref<Container>& services, contracts::IShopSpriteMapping& sprites);
 
+// Returns whether the player has the message's gift.
+Task<bool> ClaimGift(Ref<osprin::PlayerComm> messages, Ref<playercomm::Message> message);
+
 class PlayerCommConfig : public ConfigAsset {  // Holds the looks that a message can name instead of bringing its own.
 public:
     struct PopupConfig {
