@@ -103,33 +103,6 @@ TEST_F(TwoPlayers, AServerThatRanWithAnotherFolderKnowsItsPlayersAgain) {
     EXPECT_EQ(NextLevel(), 9);
 }
 
-TEST_F(Journey, WhoSignsOutMaySignInWithAnotherAddress) {
-    auto signIn = [&](const std::string& email) {
-        SendAddress(*this, email);
-        Tap("Verification/Code");
-        Type(driver::MailedCode(email));
-        Tap("Verify");
-        WaitForText("Thank you!");
-        Tap("Done");
-    };
-    Begin({.level = 3, .atHome = true});
-    Wait(3);
-    Tap("Settings");
-    Tap("SettingsPopup/Club");
-    signIn(EMAIL);
-    Tap("HalvexDirectRewardsPopup/Claim");
-    WaitForNoPopup();
-
-    Tap("Settings");
-    Tap("SettingsPopup/Connect");
-    Tap("SignInConnectPopup/Account");
-    Tap("FacebookDisconnectPopup/Yes");
-    WaitUntil("the player is signed out", [] { return !CorvaneAccountController::IsLoggedIn(); });
-    Tap("SignInConnectPopup/Account");
-    signIn("bo@example.com");
-    WaitUntil("the player is signed in", [] { return CorvaneAccountController::IsLoggedIn(); });
-}
-
 class AccountJourney : public PhoneJourney {
 protected:
     Ref<CorvaneAccountController> Account() const { return Service<CorvaneAccountController>(); }
@@ -150,6 +123,36 @@ protected:
         WaitForNoPopup();
     }
 
+    void SignInAs(const std::string& email) {
+        if (!IsOpen("SignInConnectPopup")) {
+            Tap("Settings");
+            Tap("SettingsPopup/Club");
+        } else {
+            Tap("SignInConnectPopup/Account");
+        }
+        SendAddress(*this, email);
+        Tap("Verification/Code");
+        Type(driver::MailedCode(email));
+        Tap("Verify");
+        Tap("Final/Done");
+    }
+
+    void SignOut() {
+        Tap("Settings");
+        Tap("SettingsPopup/Connect");
+        Tap("SignInConnectPopup/Account");
+        Tap("FacebookDisconnectPopup/Yes");
+        WaitUntil("the player is signed out", [] { return !CorvaneAccountController::IsLoggedIn(); });
+    }
+
+    void Choose(const std::string& progress, const std::string& warning) {
+        Tap("ChooseSaveFilePopup/" + progress);
+        WaitForText(warning);
+        Wait(1);
+        Vec2 knob = View::OnScreen(*View::Named("Slider/Knob").front()).Center();
+        Drag(knob, knob + Vec2(320, 0));
+    }
+
     static bool IsOn(const std::string& toggle) { return View::Named(toggle).front()->Find<Toggle>()->IsOn(); }
 
     static void ReturnWith(const std::string& clipboard) {
@@ -158,6 +161,58 @@ protected:
         Frame::SetFocus(true);
     }
 };
+
+TEST_F(AccountJourney, AFamilySharesATabletAndEachKeepsTheirOwnGameAndPurchases) {
+    BeginAtHome();
+    auto ada = PlayerTag();
+    SignInAs(EMAIL);
+    Tap("HalvexDirectRewardsPopup/Claim");
+    WaitForNoPopup();
+    Sdk().purchase = osprin::Script::Purchase::Pending;  // The parents are asked.
+    Sdk().lateSeconds = 120;
+    Tap("ShopTab");
+    Tap("coins_550/Buy");
+    Tap("ShopErrorPopup/Confirm");
+    WaitForNoPopup();
+
+    SignOut();
+    SignInAs("bo@example.com");
+    Choose("LoadAccount", "stays with the account");
+    WaitUntil("a new game begins", [&] { return PlayerTag() != ada && NextLevel() == 1; });
+    auto bo = PlayerTag();
+    Wait(150);
+    EXPECT_FALSE(PopupsMet().contains("ShopIAPBoughtPopup")) << "It is not his.";
+
+    SignOut();
+    SignInAs(EMAIL);
+    Choose("LoadAccount", "stays with the account");
+    WaitForPopup("ShopIAPBoughtPopup");
+    EXPECT_EQ(PlayerTag(), ada);
+    EXPECT_EQ(NextLevel(), 3);
+    Tap("ShopIAPBoughtPopup/Continue");
+    Tap("ShopIAPBoughtPopup/Claim");
+    WaitForNoPopup();
+
+    SignOut();
+    SignInAs("bo@example.com");
+    Choose("LoadAccount", "stays with the account");
+    WaitUntil("the second player is back", [&] { return PlayerTag() == bo; });
+}
+
+TEST_F(AccountJourney, WhoHasANewAddressTakesTheGameAlong) {
+    BeginAtHome();
+    auto tag = PlayerTag();
+    SignInAs(EMAIL);
+    Tap("HalvexDirectRewardsPopup/Claim");
+    WaitForNoPopup();
+    SignOut();
+    SignInAs("new@example.com");
+    Choose("KeepDevice", "will lose it");
+    WaitUntil("the player is signed in", [&] { return Session()->GetCurrentPlayer()->Networks.size() == 1; });
+    WaitForNoPopup();
+    EXPECT_EQ(PlayerTag(), tag);
+    EXPECT_EQ(NextLevel(), 3);
+}
 
 TEST_F(AccountJourney, EveryMistakeOnTheWayCanBeCorrected) {
     BeginAtHome();

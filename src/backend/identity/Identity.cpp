@@ -15,7 +15,7 @@ static Json AccessFor(Call& call, const Player& player) {
     session.Set("accessToken", call.IssueToken("access", player, call.now + ACCESS_LIFE));
     session.Set("expiresAt", (call.now + ACCESS_LIFE) / 1000);
     session.Set("time", call.now / 1000);
-    session.Set("networks", NetworksOf(call, player));
+    WriteNetworks(call, player, session);
     return session;
 }
 

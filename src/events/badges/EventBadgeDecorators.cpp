@@ -6,10 +6,8 @@
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
 #include "framework/data/StoredFields.h"
-#include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "server/state/UserData.h"
-#include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/timers/TimerAsync.h"
 
 namespace game::events {
@@ -26,13 +24,6 @@ Routine FillRing(Ref<Image> ring, float from, float to) {
         co_await Frames();
     }
     ring->SetFillAmount(to);
-}
-
-Routine UntilHomeIsSeen(float seconds) {
-    for (float calm = 0; calm < seconds; co_await Frames()) {
-        bool isSeen = ui::MetaNavigationState::IsOnPlayScreen() && !ui::PopupHost::AnyPopupVisible();
-        calm = isSeen ? calm + Time::Delta() : 0;
-    }
 }
 
 // --- EventBadgeRanking

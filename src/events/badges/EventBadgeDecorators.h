@@ -3,14 +3,13 @@
 #include "events/badges/EventBadge.h"
 #include "shared/Forward.h"
 #include "shared/events/EventEnums.h"
+#include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::events {
 
 Routine FillRing(Ref<Image> ring, float from, float to);  // All rings of badges fill at the same speed.
 
-// What slides out of a badge waits for this, because nobody would read it behind a popup or on another page.
-// Between two popups, the screen is free for a moment.
-Routine UntilHomeIsSeen(float seconds = 0.5f);
+using ui::UntilHomeIsSeen;  // What slides out of a badge waits for this.
 
 class EventBadgeRanking : public Component {
 public:

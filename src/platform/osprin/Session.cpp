@@ -132,7 +132,7 @@ Task<> Player::ChangeNetworks(std::string path, Json request, SuccessCallback on
     if (code != ErrorCode::None) {
         co_await NextFrame();
     } else if (auto reply = co_await session->Post(path, request)) {
-        ReadNetworks(reply.body["networks"]);
+        ReadNetworks(reply.body);
     } else {
         code = PlayerCodeOf(reply);
     }
@@ -140,9 +140,10 @@ Task<> Player::ChangeNetworks(std::string path, Json request, SuccessCallback on
     if (code != ErrorCode::None && onFailure) onFailure(code);
 }
 
-void Player::ReadNetworks(const Json& networks) {
+void Player::ReadNetworks(const Json& answer) {
+    IsSignedOut = answer["isSignedOut"].AsBool();
     Networks.clear();
-    for (auto& [name, userId] : networks.Members())
+    for (auto& [name, userId] : answer["networks"].Members())
         if (NetworkProvider network; TryParseEnum(name, network)) Networks[network] = userId.AsText();
 }
 
@@ -261,7 +262,7 @@ bool Session::Adopt(const Json& answer, const std::string& refreshToken) {
     m_player->m_session = Ref<Session>(this);
     m_player->PlayerId = playerId;
     m_player->CustomerId = answer["customerId"].AsText();
-    m_player->ReadNetworks(answer["networks"]);
+    m_player->ReadNetworks(answer);
     return true;
 }
 

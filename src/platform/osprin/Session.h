@@ -70,11 +70,12 @@ public:
 
     std::string PlayerId, CustomerId;
     std::map<NetworkProvider, std::string> Networks;  // The player's user id in each linked network.
+    bool IsSignedOut = false;  // Then a network still leads back to this player, perhaps for somebody else.
 
 private:
     friend class Session;
     Task<> ChangeNetworks(std::string path, Json request, SuccessCallback onSuccess, FailureCallback onFailure);
-    void ReadNetworks(const Json& networks);
+    void ReadNetworks(const Json& answer);
 
     Weak<Session> m_session;
 };

@@ -43,6 +43,7 @@ public:
     // Runs one sign-in behind a waiting popup, and stops the one before. A switch of progress ends in a new login.
     void LoginToNetwork(NetworkProvider provider);
     void StopLogin();
+    Routine ShowFailureAtHome(NetworkProvider provider);  // For a switch of progress that failed in the new login.
 
     // Both callbacks get whether something failed.
     void DisconnectNetwork(NetworkProvider provider, Action<bool> onRemovedCallback);

@@ -7,6 +7,7 @@ namespace game::social {
 struct SaveFileInfo {
     std::string playerName;
     int avatarIndex = 0, playerLevel = 0, sagaLevel = 0;
+    bool isSignedOut = false;  // Then it still belongs to the account that was signed out.
 };
 
 // It is a TwoButtonCallbackPopup. Callback 1 keeps the device's progress, and callback 2 loads the account's.

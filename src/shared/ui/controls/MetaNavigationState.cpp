@@ -1,6 +1,8 @@
 #include "shared/ui/controls/MetaNavigationState.h"
 
 #include "engine/core/Game.h"
+#include "engine/scene/Scene.h"
+#include "framework/ui/popups/PopupHost.h"
 
 namespace game::ui {
 
@@ -44,5 +46,13 @@ Actions<int>& MetaNavigationState::OnScreenChangeStart() { return Shared().onCha
 Actions<int>& MetaNavigationState::OnScreenChanged() { return Shared().onChanged; }
 
 signals::ReactiveActionProperty<ScreenType>& MetaNavigationState::CurrentActiveScreen() { return Shared().active; }
+
+Routine UntilHomeIsSeen(float seconds) {
+    for (float calm = 0; calm < seconds; co_await Frames()) {
+        bool isSeen = Scenes::Active()->Name() == "DezeroRava" && MetaNavigationState::IsOnPlayScreen() &&
+                      !PopupHost::AnyPopupVisible();
+        calm = isSeen ? calm + Time::Delta() : 0;
+    }
+}
 
 }  // namespace game::ui

@@ -1,5 +1,6 @@
 // Records which page of the meta game is showing. The landing screen writes it, and many features read it.
 #pragma once
+#include "engine/core/Routine.h"
 #include "framework/signals/Reactive.h"
 
 namespace game::ui {
@@ -28,5 +29,9 @@ public:
     // This value changes only when the transition to a screen has ended.
     static signals::ReactiveActionProperty<ScreenType>& CurrentActiveScreen();
 };
+
+// Waits until nothing hides the home screen, because nobody would read a message behind a popup or on another page.
+// Between two popups, the screen is free for a moment.
+Routine UntilHomeIsSeen(float seconds = 0.5f);
 
 }  // namespace game::ui
