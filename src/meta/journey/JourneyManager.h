@@ -26,6 +26,7 @@ public:
     bool IsOnboardingDone() override { return !IsFeatureEnabled() || LevelDifferenceToOnboardingLevel() >= 0; }
 
     int LevelDifferenceToOnboardingLevel();
+    bool IsInOnboardingChapter();
 
     WorldData GetWorldForNumber(int worldNumber) { return Data().GetWorldForNumber(worldNumber); }
 
