@@ -315,6 +315,28 @@ TEST_F(ShopJourney, APurchasePaysWhatTheOpenShopShowsOrItsPriceInCoins) {
     EXPECT_EQ(ItemCount("HardCoin"), 750 + 502) << "The shop has no such pack any more, but one that tells the rate.";
 }
 
+TEST_F(ShopJourney, AChildMayAskAgainAfterANoButNobodyPaysTwice) {
+    BeginAtHome();
+    OpenShopPage();
+    auto& store = osprin::Script::Current();
+    store.lateSeconds = 1000;
+    auto buy = [&](osprin::Script::Purchase outcome) {
+        store.purchase = outcome;
+        JumpClock(0.2);
+        Tap("coins_550/Buy");
+    };
+    buy(osprin::Script::Purchase::Refused);
+    Tap("ShopErrorPopup/Confirm");
+    buy(osprin::Script::Purchase::Pending);
+    Tap("ShopErrorPopup/Confirm");
+    buy(osprin::Script::Purchase::Succeeded);
+    WaitForText("approves the purchase");
+    Tap("ShopErrorPopup/Confirm");
+    Restart();
+    ClaimPurchase();
+    EXPECT_EQ(ItemCount("HardCoin"), 200 + 550);
+}
+
 TEST_F(ShopJourney, TheOldLayoutSellsTheSameProductsWithoutBanners) {
     BeginAtHome();
     RestartWith({{"GameParameters", R"({"UseNewShop":false})"}});

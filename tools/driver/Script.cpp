@@ -204,7 +204,7 @@ const Step STEPS[] = {
     {"offline", "", "Takes the network away.", [](Line& l) { l.game.SetOnline(false); }, false},
     {"online", "", "Brings the network back.", [](Line& l) { l.game.SetOnline(true); }, false},
     {"fault", "KIND [Batches]", "None, Slow, Gone, Status500, BrokenJson, NoInventory or Unanswered.", &SetFault, false},
-    {"store", "OUTCOME [SECONDS]", "Succeeded, Failed, Canceled, Pending, Late (after SECONDS) or Lost.", &SetStore},
+    {"store", "OUTCOME [SECONDS]", "Succeeded, Failed, Canceled, Pending, Refused, Late (after SECONDS) or Lost.", &SetStore},
     {"fail-sdk", "OPERATION", "Lets the next such call of the SDK fail, as in identity/login.", [](Line& l) { osprin::Script::Current().Fail(l.rest, 1); }},
     {"clock", "HOURS", "Sets the device's clock forward or back.", [](Line& l) { l.game.JumpClock(l.Next<double>()); }},
     {"server", "WORDS", "Runs an operator's command, such as: server send-life ME Ada", &CommandServer},

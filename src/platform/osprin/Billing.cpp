@@ -23,6 +23,12 @@ Json UncreditedWithout(const std::string& purchaseId) {
     return others;
 }
 
+bool IsAwaited(std::string_view product, std::string_view playerId) {
+    return std::ranges::any_of(OsprinSDK::Stored(UNCREDITED).Items(), [&](auto& purchase) {
+        return purchase["product"].AsText() == product && purchase["player"].AsText() == playerId;
+    });
+}
+
 // Counts one running operation for as long as it exists.
 class Running {
 public:
@@ -141,13 +147,17 @@ Task<Billing::ErrorCode> Billing::Pay(Ref<PurchaseInfo> info, Properties propert
     Running running(m_operations);
     auto outcome = Script::Current().purchase;
     co_await DelayReal(Script::Current().purchaseSeconds);  // A real store shows its own dialog here.
+    if (IsAwaited(info->Product->VirtualProductName, m_session->GetCurrentPlayer()->PlayerId)) {
+        info->Status = Status::Pending;
+        co_return ErrorCode::ErrorOperationInProgress;
+    }
     switch (outcome) {
         case Script::Purchase::Succeeded: co_return co_await CreditOrLeavePending(info, properties);
         case Script::Purchase::Canceled: info->Status = Status::Canceled; co_return ErrorCode::ErrorOperationCanceled;
         case Script::Purchase::Pending:
             CreditLater(New<PurchaseInfo>(*info), properties, /*reportsIt=*/true).Forget();
-            info->Status = Status::Pending;
-            co_return ErrorCode::ErrorOperationInProgress;
+            [[fallthrough]];
+        case Script::Purchase::Refused: info->Status = Status::Pending; co_return ErrorCode::ErrorOperationInProgress;
         case Script::Purchase::Late:
             CreditLater(New<PurchaseInfo>(*info), properties, /*reportsIt=*/false).Forget();
             info->Status = Status::Succeeded;

@@ -8,8 +8,9 @@
 namespace game::osprin {
 
 struct Script {
-    // Pending is approved, and Late is credited, after lateSeconds. Lost is an error without purchase information.
-    ENUM_MEMBER(Purchase, Succeeded, Failed, Canceled, Pending, Late, Lost)
+    // Pending is approved, and Late is credited, after lateSeconds. Refused is pending until the store says no, which
+    // it tells nobody. Lost is an error without purchase information.
+    ENUM_MEMBER(Purchase, Succeeded, Failed, Canceled, Pending, Refused, Late, Lost)
     enum class Advert { Plays, ClosedEarly, FailsToShow, Unavailable };
 
     static Script& Current();
