@@ -86,7 +86,7 @@ private:
 
 void QuestOfferPopup::Describe(Fields& f) {
     RollingOfferPopup::Describe(f);
-    STORED(m_dotTemplate, m_pier, m_finishLine, m_finalText, m_iapBoughtPopup, m_ship, m_descriptionText);
+    STORED(m_dotTemplate, m_pier, m_finishLine, m_finalText, m_iapBoughtPopup, m_ship);
     STORED(m_eventCompletedLocalizationKey, m_offerYOffset, m_offerHorizontalPosition, m_finishLineOffset);
     STORED(m_numberOfDotsBetweenIsland);
 }
@@ -184,10 +184,14 @@ void QuestOfferPopup::ShowAtOnce() {
     if (IsComplete()) ShowEnd();
 }
 
+void QuestOfferPopup::ShowCards() {
+    RollingOfferPopup::ShowCards();
+    if (IsComplete()) m_descriptionText->SetText(m_eventCompletedLocalizationKey);
+}
+
 void QuestOfferPopup::ShowEnd() {
     m_ship->Celebrate();
     m_finalText->SetActive(true);
-    m_descriptionText->SetKey(m_eventCompletedLocalizationKey);
 }
 
 // --- Gifts

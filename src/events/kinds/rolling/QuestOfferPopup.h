@@ -55,6 +55,7 @@ protected:
     bool ReportsEveryView() const override { return true; }
 
     void BuildCards() override;
+    void ShowCards() override;
     void ShowTaken() override;
     void ShowAtOnce() override;
     bool CanRefresh() const override;
@@ -84,7 +85,6 @@ private:
 
     Ref<Entity> m_dotTemplate, m_pier, m_finishLine, m_finalText, m_iapBoughtPopup;
     Ref<QuestOfferShip> m_ship;
-    Ref<ui::LocalizedRichText> m_descriptionText;
     std::string m_eventCompletedLocalizationKey;
     float m_offerYOffset = 0, m_offerHorizontalPosition = 0;  // Of the islands, in design pixels.
     float m_finishLineOffset = 0;

@@ -49,6 +49,7 @@ protected:
     virtual bool ReportsEveryView() const { return false; }  // If false, only open offers for money are reported.
 
     virtual void BuildCards();
+    virtual void ShowCards();
     virtual void ShowTaken();         // Scrolls to the next offer and opens it. It runs after an offer was taken.
     virtual void ShowAtOnce();        // Shows the place where the player has stopped.
     virtual bool CanRefresh() const;  // False while the last gift that was taken is still being shown.
@@ -57,7 +58,6 @@ protected:
     virtual Parameters PurchaseDetails(const Offer&) const { return {}; }
 
     void RefreshOffers();
-    void ShowCards();
     void ShowCard(int index);
     void ShowOfferExpired();
     void OpenEnvelopes(const std::string& productId);
@@ -71,6 +71,7 @@ protected:
     Ref<OfferCard> m_offerTemplate;
     float m_offerContainerPadding = 0;
     Ref<RollingOfferView> m_offerView;
+    Ref<ui::LocalizedRichText> m_descriptionText;
 
     Inject<payments::OsprinPayments> m_payments;
     Inject<records::ShopConfig> m_shopConfig;
@@ -86,7 +87,7 @@ private:
 
     std::string m_offerLockedErrorTitleKey, m_offerLockedErrorMessageKey;
     Ref<Entity> m_globalDiscountBadge;
-    Ref<ui::LocalizedRichText> m_globalDiscountLabel, m_hint;
+    Ref<ui::LocalizedRichText> m_globalDiscountLabel;
     int m_shownClaims = 0;
     bool m_hasExpired = false, m_isBuying = false, m_hasBought = false;
     RoutineHandle m_scrolling;
