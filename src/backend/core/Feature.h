@@ -89,6 +89,7 @@ struct Kept {
     std::string order;  // The feature's name.
     Json (*copy)(Call&, const std::string& name);
     void (*restore)(Call&, const std::string& name, const Json& copy);
+    bool comesFirst = false;  // Whether others need it when they are given back.
     std::string file{};
 };
 

@@ -144,6 +144,17 @@ void TeamEventKind::Conclude(PlayerEvent& event) const {
 
 void TeamEventKind::Reopen(PlayerEvent& event) const { event.notes.Set("standings", {}); }
 
+void TeamEventKind::OnPast(PlayerEvent& event) const {
+    constexpr const char* LATE_TOTAL = "lateTotal";
+    if (!event.notes["standings"]) return;
+    int paid = std::max(CountIn(event.notes["standings"], "totalScore"), CountIn(event.notes, LATE_TOTAL));
+    int total = CountIn(ScoresOf(event, TeamOf(event)), "totalScore");
+    if (total <= paid) return;
+    event.notes.Set(LATE_TOTAL, total);
+    if (auto late = LateRewards(event, paid, total); !late.Items.empty())
+        event.AddBundle("_late" + std::to_string(total), std::move(late));
+}
+
 void TeamEventKind::Decorate(PlayerEvent& event, Json& record) const {
     Json standings = event.notes["standings"] ? event.notes["standings"] : Standings(event);
     for (auto& [name, value] : standings.Members()) record.Set(name, value);

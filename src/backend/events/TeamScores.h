@@ -15,6 +15,8 @@ public:
     void Conclude(PlayerEvent& event) const final;
     void Reopen(PlayerEvent& event) const final;
     void Decorate(PlayerEvent& event, Json& record) const override;
+    // A team mate who was offline may bring points when the player has already been paid.
+    void OnPast(PlayerEvent& event) const final;
 
 protected:
     std::string TeamOf(PlayerEvent& event) const;        // The team for which the caller counts, or an empty text.
@@ -28,6 +30,9 @@ protected:
     virtual bool CanWin(PlayerEvent&, const std::string& /*team*/, const Json& /*scores*/) const { return true; }
 
     virtual void GrantRewards(PlayerEvent& event, const Json& standings) const = 0;
+
+    // What is still missing since the team's total has risen after the end.
+    virtual Bundle LateRewards(PlayerEvent& event, int paidTotal, int total) const = 0;
 };
 
 }  // namespace game::backend

@@ -36,7 +36,9 @@ void WriteBackup(Call& call, Json& state) {
 
 void Restore(Call& call, const Json& backup) {
     call.Me().features[RESTORED] = std::min(backup[TIME].AsInt(), call.now);
-    for (auto& kept : Registered<Kept>::All()) try {
+    auto all = Registered<Kept>::All();
+    std::ranges::stable_partition(all, &Kept::comesFirst);
+    for (auto& kept : all) try {
             if (auto& copy = backup[kept.order]) kept.restore(call, kept.order, copy);
         } catch (const JsonError& problem) {
             LogWarning("The copy of " + kept.order + " is not taken over: " + problem.what());
