@@ -20,17 +20,18 @@ void EndedEventsPopup::Describe(Fields& f) {
     STORED(m_eventPicture);
 }
 
-EndedEventsPopup::Events EndedEventsPopup::FindEvents(EventManager& hub, EventRewardService& rewards) {
+EndedEventsPopup::Events EndedEventsPopup::FindEvents(EventManager& hub, EventRewardService& rewards, int fewestGifts) {
     auto events = hub.GetAllEvents();
     std::erase_if(events, [&](auto& ev) {
+        auto& rules = hub.RulesOf(*ev);
         return !hub.HasEventEnded(ev) || !hub.IsEventReady(ev) || !ev->IsPlayerEligible() || ev->RewardsClaimed() ||
-               ev->HasLastChance() || hub.RulesOf(*ev).EndsItself(*ev);
+               (ev->HasLastChance() && !rules.IsWon(*ev)) || rules.EndsItself(*ev);
     });
     auto gifts = std::ranges::count_if(events, [&](auto& ev) {
         rewards.GrantRewardsIfAvailable(ev.template As<SinglePlayerEvent>());
         return rewards.HasRewardForEvent(ev, /*includeEmpty=*/false);
     });
-    return gifts >= 2 ? events : Events();
+    return gifts >= fewestGifts ? events : Events();
 }
 
 void EndedEventsPopup::Setup(const Events& events, Bundles others, Action<bool> onClosed) {

@@ -15,8 +15,8 @@ public:
 
     void Describe(Fields& f) override;
 
-    // Returns nothing unless at least two events have ended with gifts. One alone shows its own end.
-    static Events FindEvents(EventManager& hub, EventRewardService& rewards);
+    // Returns nothing if fewer events have ended with gifts.
+    static Events FindEvents(EventManager& hub, EventRewardService& rewards, int fewestGifts);
 
     // The other bundles belong to events that are no longer known.
     void Setup(const Events& events, Bundles others, Action<bool> onClosed);

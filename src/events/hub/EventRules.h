@@ -132,6 +132,7 @@ public:
 
     // --- rewards and the end
     virtual std::string FinalSuffix() { return "_final"; }
+    virtual bool IsWon(const Event& ev) { return ev.position == 1; }  // If true, its end is shown whatever else has ended.
     virtual bool IsOrphanBundle(const Event&, const std::string& /*bundleId*/) { return false; }  // No popup will offer it.
     virtual Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>&) { return nullptr; }
     // If true, a step of the kind's own claims and ends the event, and neither the hub nor the badges do it before.
