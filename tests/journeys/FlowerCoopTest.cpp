@@ -61,16 +61,15 @@ TEST_F(Gardeners, BothSeeEachOthersPointsAndAMilestonePaysEachOfThemOnce) {
     Restart();  // The partner's points wait at the flower.
     GoHome();
     Tap("FlowerCoop_EventBadge/Badge");
-    WaitForPopup("GardenPopup");
-    Wait(1);
+    Tap("TutorialFlower");  // The lesson is due until the first spin.
     int points = Garden()->slots.at(0).partner.score;
     EXPECT_GT(points, 0);
-    Tap("Plant1/Open");
     WaitForText("+" + std::to_string(points));
     Sync();
     EXPECT_EQ(ItemCount("Shuffle"), shuffles + 7);
-    Tap("Wheel/Spin");
-    WaitUntil("the end of the spin", [&] { return CanTap("PlayArea/Back"); });
+    Tap("TutorialSpin");
+    Tap("TutorialMultiplier");
+    EXPECT_TRUE(Service<events::flowercoop::FlowerCoopEventManager>()->StateOf(*Garden())->ExtraTutorialSuperSpin);
     Sync();
     other.Do({"sync", "tap Plant3/Open", "wait 1"});
     EXPECT_TRUE(other.Shows("\"" + std::to_string(Garden()->slots[0].score) + "\" in GardenPopup/Friend/Score"));
