@@ -15,8 +15,6 @@ public:
 
     int GetCurrentPlayerLeaderboardScore(const Ref<IEvent>&) override { return 0; }
 
-    bool IsCastleEvent() override { return false; }
-
     void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>&) override {}
 
     bool NeedsLossAversionAnimation() override { return false; }

@@ -160,11 +160,18 @@ TEST_F(Wager, AnEventThatEndsDuringTheChoiceLetsThePlayerLeaveTheLevel) {
     Audit();
 }
 
-TEST_F(Wager, TheCastleAsksOnlyIfItBeatsTheOwnScore) {
-    BeginWager("castle", "CastleJoinPopup");
+struct Edition {
+    std::string kind, joinPopup, popup;
+};
+
+class WagerEditions : public Wager, public testing::WithParamInterface<Edition> {};
+
+TEST_P(WagerEditions, AskOnlyIfThePileBeatsTheOwnScore) {
+    auto& [kind, joinPopup, popup] = GetParam();
+    BeginWager(kind, joinPopup);
     EnterLevel();
     WinLevel();
-    WaitForPopup("CastlePopup");
+    WaitForPopup(popup);
     GoHome();
     auto manager = Service<WagerEventManager>();
     auto id = manager->Events().front()->Id();
@@ -175,10 +182,15 @@ TEST_F(Wager, TheCastleAsksOnlyIfItBeatsTheOwnScore) {
     EnterLevel();
     WinLevel();
     Wait(4);
-    EXPECT_FALSE(IsOpen("CastlePopup"));
+    EXPECT_FALSE(IsOpen(popup));
     GoHome();
     EXPECT_EQ(State()->LevelsComplete, 1);
 }
+
+INSTANTIATE_TEST_SUITE_P(All, WagerEditions,
+                         testing::Values(Edition{"wager", "WagerJoinPopup", "WagerPopup"},
+                                         Edition{"castle", "CastleJoinPopup", "CastlePopup"}),
+                         [](auto& info) { return info.param.kind; });
 
 }  // namespace
 }  // namespace game

@@ -30,7 +30,6 @@ public:
     virtual void SubmitScore(const std::string& eventId) = 0;
     virtual void KeepGoing(const std::string& eventId) = 0;
     virtual int GetCurrentPlayerLeaderboardScore(const Ref<IEvent>& eventReference) = 0;
-    virtual bool IsCastleEvent() = 0;
     virtual void SetWagerEventLevelScore(const std::vector<Ref<records::TokenInfo>>& tokens) = 0;
     virtual bool NeedsLossAversionAnimation() = 0;
     virtual Ref<events::CoreEventState> GetEventState(const std::string& eventId) = 0;

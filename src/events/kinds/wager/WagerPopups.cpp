@@ -77,7 +77,9 @@ public:
                                    showChestForReward);
     }
 
+    // The place belongs to somebody else until the pile is handed in.
     void SetupGhostDetails() {
+        Show(Position, false);
         Show(m_ghostFrontLayer, true);
         Show(m_arrow, PopupHost::IsPopupOpen<contracts::ILevelCompletePopup>());
     }
@@ -148,7 +150,7 @@ protected:
         auto player = evt->leaderboard->players.at(evt->position - 1);
         player.score = m_manager->GetEventState(*evt)->CurrentScore;
         ghost->Setup(player, *place + 1, /*localPlayer=*/true, RewardsOfPlace(evt->rewards, *place),
-                     /*showPositionMedals=*/true, /*eventEnded=*/false, /*showChestForReward=*/false);
+                     /*showPositionMedals=*/false, /*eventEnded=*/false, /*showChestForReward=*/false);
         ghost->SetupGhostDetails();
     }
 
