@@ -278,6 +278,7 @@ Routine NimbraHeistEventPopup::AskPlayer() {
     } else if (map.IsCrossroadNode() && !m_state.HasChoiceAt(m_state.CurrentScore)) {
         co_await Seconds(0.33f);
         m_playButton->SetActive(false);
+        m_crossroadChooseUI->Owner()->Parent()->Find<ClipPlayer>()->Play("MakeRoom");
         m_crossroadChooseUI->Setup(Map(), m_state.CurrentScore);
         PlayAudio(m_audioEventCrossroadPopup);
     } else if (m_isFromEndScreen && map.IsRewardChoiceNode()) {
