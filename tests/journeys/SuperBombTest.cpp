@@ -49,6 +49,14 @@ TEST_F(SuperBomb, AWinStreakGrowsWhileTheBombIsFull) {
     }
 }
 
+TEST_F(SuperBomb, ItsPopupInvitesNobodyAfterTheEnd) {
+    BeginBomb();
+    Tap("SuperBomb_EventBadge/Badge");
+    WaitForPopup("SuperBombEventPopup");
+    LetHoursPass(48);
+    WaitUntil("the popup is gone", [this] { return !IsOpen("SuperBombEventPopup"); });
+}
+
 TEST_F(SuperBomb, WonLevelsFillItTheNextOneHasItAndALossTakesIt) {
     BeginBomb();
     Win();

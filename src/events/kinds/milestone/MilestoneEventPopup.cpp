@@ -181,6 +181,7 @@ void MilestoneEventPopup::Describe(Fields& f) {
 void MilestoneEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     EventPopup::Setup(ev, std::move(onCloseCallback));
     UpdateTimer(/*animateClock=*/true);
+    RaiseFinishedEvent.Add(this, &MilestoneEventPopup::Close);
     RegisterUpdate();
 
     auto event = ev.As<MilestoneEvent>();

@@ -46,6 +46,7 @@ void SuperBombEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) 
     if (isNews && isWorthIt) return ShowActivation();
     ShowCharge(*bomb);
     UpdateTimer(/*animateClock=*/true);
+    RaiseFinishedEvent.Add(this, &SuperBombEventPopup::Close);
     RegisterUpdate();
     StartBomb().Forget();
 }
@@ -103,11 +104,6 @@ void SuperBombEventPopup::OnInfoButtonClicked() {
     info->OnCloseActions().push_back([self = Ref(this)] {
         if (self) self->StartBomb().Forget();
     });
-}
-
-void SuperBombEventPopup::OnUpdate() {
-    EventPopup::OnUpdate();
-    if (m_eventEnded) m_popupService->CloseIfVisible<ui::TutorialButtonHighlightPopup>(/*immediate=*/true);
 }
 
 void SuperBombEventPopup::Close() {

@@ -21,7 +21,6 @@ class SuperBombEventPopup : public EventPopup {
 public:
     void Describe(Fields& f) override;
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
-    void OnUpdate() override;
     void Close() override;
     void CloseImmediate() override;
     void OnInfoButtonClicked() override;
