@@ -199,6 +199,20 @@ TEST_F(AccountJourney, AFamilySharesATabletAndEachKeepsTheirOwnGameAndPurchases)
     WaitUntil("the second player is back", [&] { return PlayerTag() == bo; });
 }
 
+TEST_F(AccountJourney, TheNextPlayerOnATabletMeetsNoOfferOfTheFormerOne) {
+    BeginAtHome(30);
+    WinAndGoHome();
+    WaitForText("Sale");
+    SignInAs(EMAIL);
+    GoHome();
+    SignOut();
+    SignInAs("bo@example.com");
+    Choose("LoadAccount", "stays with the account");
+    WaitUntil("a new game begins", [&] { return NextLevel() == 1; });
+    Wait(10);
+    EXPECT_FALSE(Shows("Sale"));
+}
+
 TEST_F(AccountJourney, WhoHasANewAddressTakesTheGameAlong) {
     BeginAtHome();
     auto tag = PlayerTag();

@@ -218,12 +218,12 @@ void UserPreferences::HandOverToNextAccount() {
     FileWriter::Finish();  // The new account's token must not reach the disk before.
 }
 
-void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver) {
+bool UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver) {
     auto accountId = services.GetAccountId();
-    if (accountId.empty()) return;
+    if (accountId.empty()) return false;
     if (!Files::IsPlainName(accountId)) {
         LogError("no folder can have the name of the account " + accountId);
-        return;
+        return false;
     }
     Save();  // What was played until now belongs to the player who leaves.
     FileWriter::Finish();
@@ -252,6 +252,7 @@ void UserPreferences::OnOsprinLogin(contracts::IOsprinServices& services, bool t
     if (moved && m_rememberedUserId == accountId) Files::Delete(GetUserDataPath(localId));
     services.SetSessionCount(services.SessionCount() + 1);
     if (switched) Signals::Send<contracts::UserSwitchedEvent>();
+    return switched;
 }
 
 // An account that has played here keeps its own files. False: those of the local player stay where they are.

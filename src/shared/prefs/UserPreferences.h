@@ -79,7 +79,8 @@ public:
     std::optional<std::string> GetUserDataAsJson(const std::string& userId);  // For support.
 
     // Call it after each successful login. An account that existed before takes over no other account's values.
-    void OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver = true);
+    // Returns whether the values of another player are in force now.
+    bool OnOsprinLogin(contracts::IOsprinServices& services, bool takesOver = true);
     void HandOverToNextAccount();  // The next account that logs in goes on with this player's values.
     void DeleteCurrentUser();      // Deletes all its files. The caller resets the device's settings.
     void DeleteAll();              // Deletes every player. A new one without an account begins.
