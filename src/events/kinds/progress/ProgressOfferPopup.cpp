@@ -167,7 +167,8 @@ void ProgressOfferPopup::ShowTexts() {
     if (!ladder) return;
     m_seenEventEnd = m_eventManager->HasEventEnded(ladder);
     bool isLastChance = m_seenEventEnd && ladder->IsEligibleForLastChance();
-    m_text->SetArgument("coins", isLastChance ? ladder->UnclaimedRewards() : ladder->TotalRewards());
+    int coins = isLastChance ? ladder->UnclaimedRewards() : ladder->TotalRewards();
+    m_text->SetArgument("coins", coins);
     std::string key = isLastChance                       ? "LastChance"
                       : !ladder->purchased               ? "Hint"
                       : ladder->AllEventRewardsClaimed() ? "AllClaimed"
