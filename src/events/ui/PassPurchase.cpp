@@ -143,17 +143,22 @@ void PassPurchaseButton::Buy() {
              return New<PrePurchasePassModel>(self->FindPass(), self->m_product, onAnswer, self->m_triggerPlace,
                                               self->m_headerKey);
          },
-         .successCallback = {this, &PassPurchaseButton::OnBought},
+         .successCallback = WhenBought(),
          .additionalAnalytics = analytics,
          .purchaseMetaData = {{"event_id", m_eventId}, {"data_type", m_dataType}}});
 }
 
-void PassPurchaseButton::OnBought() {
-    m_clientOperation->Flush([self = Ref(this), isDiscount = m_isDiscount, done = m_onPurchased](bool) {
-        auto pass = isDiscount && self ? self->FindPass() : nullptr;
+// The store may deliver after the popup has closed.
+Action<> PassPurchaseButton::WhenBought() {
+    Action<bool> onSynced = [events = Ref<EventManager>(m_eventManager), id = m_eventId, isDiscount = m_isDiscount,
+                             done = m_onPurchased](bool) {
+        auto pass = isDiscount ? events->GetEventById(id).As<SinglePlayerTierEvent>() : nullptr;
         if (pass) pass->CountDiscountPurchase();
         if (done) done();
-    });
+    };
+    return [operations = Ref<server::ClientOperationManager>(m_clientOperation), onSynced] {
+        operations->Flush(onSynced);
+    };
 }
 
 void PassPurchaseButton::UnlockForFree(const Pass& pass) {

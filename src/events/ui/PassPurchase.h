@@ -65,7 +65,7 @@ private:
     void OnPressed();
     void Buy();
     void UnlockForFree(const Pass& pass);
-    void OnBought();
+    Action<> WhenBought();
 
     Ref<Button> m_purchaseBtn;
     Ref<RichText> m_priceTxt, m_cutOffPriceTxt, m_discountedPriceTxt;

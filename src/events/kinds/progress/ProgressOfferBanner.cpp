@@ -68,9 +68,13 @@ public:
         if (!popup) return;
         int moves = ExtraMovesToGrant();
         popup->SetExtraMoves(moves);
-        popup->Setup(ladder, [=, wasSold = popup->WasSold(), offers = Ref<offers::OfferManager>(m_offerManager),
-                              offer = GetActualOffer()] {
-            if (*wasSold) offers->OfferPurchased(offer, moves);
+        auto sale = popup->CurrentSale();
+        sale->onDone = [offers = Ref<offers::OfferManager>(m_offerManager), offer = GetActualOffer(), moves] {
+            offers->OfferPurchased(offer, moves);
+        };
+        popup->Setup(ladder, [sale, strip] {
+            sale->isClosed = true;
+            sale->Check();
             if (strip) strip->RefreshScrollingOffers();
         });
     }
