@@ -241,6 +241,17 @@ TEST_F(TopListJourney, TheTeamsListKnowsTheOwnTeamAndSurvivesAFailure) {
     EXPECT_TRUE(Shows("couldn't load") && Shows("Sky Poppers"));
 }
 
+TEST_F(TopListJourney, AListThatWasOpenedOfflineSaysWhyAndComesWithTheNetwork) {
+    Network().Install();
+    SetOnline(false);
+    Open();
+    WaitForText("You are offline.");
+    Wait(10);
+    SetOnline(true);
+    WaitUntil("the list comes by itself", [&] { return CanTap("Players/Rows/PlayerRow"); });
+    EXPECT_FALSE(Shows("You are offline."));
+}
+
 TEST_F(TopListJourney, ARowOpensTheProfileOfItsPlayer) {
     Open();
     auto name = TextOf("Players/Rows/Name");
