@@ -4,6 +4,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "events/hub/EventManager.h"
 #include "events/kinds/album/AlbumAnalytics.h"
 #include "events/kinds/album/ChestPurchases.h"
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
@@ -11,7 +12,7 @@
 #include "events/ui/RewardLayout.h"
 #include "foundation/records/RewardItem.h"
 #include "framework/data/StoredFields.h"
-#include "framework/ui/localisation/Localizer.h"
+#include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "server/queue/ClientOperationManager.h"
@@ -36,6 +37,7 @@ using records::HapticEffect;
 
 constexpr const char *TITLE_KEY = "EVENTS/NIMBRA_ALBUM_GENERIC/BigRewardsChestTitle",
                      *TOO_FEW_STARS_KEY = "EVENTS/NIMBRA_ALBUM_GENERIC/BigRewardsChestsToast",
+                     *LAST_CHANCE_KEY = "EVENTS/NIMBRA_ALBUM_GENERIC/LastStars",
                      *MISMATCH_KEY = "EVENTS/NIMBRA_ALBUM_GENERIC/BigRewardChestWarningMessage",
                      *ERROR_KEY = "ERROR/genericError";
 constexpr std::size_t HEADER_SNAPS = 3;
@@ -104,7 +106,8 @@ Ref<NimbraAlbumBigRewardChestPopupModel> NimbraAlbumBigRewardChestPopupControlle
     for (auto tier : {NimbraAlbumChestTier::Bronze, NimbraAlbumChestTier::Silver, NimbraAlbumChestTier::Gold})
         if (auto* chest = rules->FindChest(tier))
             model->Rows.push_back({tier, chest->StarCost, model->StarBalance >= chest->StarCost, chest->Rewards});
-    model->HeaderSnaps = BuildHeaderSnaps(evt);
+    model->IsLastChance = m_eventManager->HasEventEnded(evt);
+    if (!model->IsLastChance) model->HeaderSnaps = BuildHeaderSnaps(evt);
     model->OnBuy = [this](NimbraAlbumChestTier tier) { BuyAsync(tier).Forget(); };
     model->OnInfo = [this] { m_infograms->ShowBigRewardChestInfogram(); };
     return model;
@@ -204,7 +207,7 @@ void NimbraAlbumBigRewardChestPopup::HeaderSnapSlot::Describe(Fields& f) {
 
 void NimbraAlbumBigRewardChestPopup::Describe(Fields& f) {
     PopupModelControlBase::Describe(f);
-    STORED(m_slots, m_emptyHeader, m_rows, m_starCounter, m_starTooltipKey, m_animationSurface);
+    STORED(m_slots, m_heading, m_rows, m_starCounter, m_starTooltipKey, m_animationSurface);
     f.Operation("ShowInfo", this, &NimbraAlbumBigRewardChestPopup::ShowInfo);
     f.Operation("ShowStarTooltip", this, &NimbraAlbumBigRewardChestPopup::ShowStarTooltip);
 }
@@ -219,7 +222,8 @@ void NimbraAlbumBigRewardChestPopup::OnModelUpdate(const Ref<NimbraAlbumBigRewar
         m_rows[i]->Owner()->SetActive(i < model->Rows.size());
         if (i < model->Rows.size()) m_rows[i]->SetModel(model->Rows[i], model->OnBuy);
     }
-    m_emptyHeader->SetActive(model->HeaderSnaps.empty());
+    m_heading->Owner()->SetActive(model->HeaderSnaps.empty());
+    if (model->IsLastChance) m_heading->SetText(LAST_CHANCE_KEY);
     for (std::size_t i = 0; i < m_slots.size(); ++i) {
         bool isUsed = i < model->HeaderSnaps.size();
         m_slots[i].Root->SetActive(isUsed);

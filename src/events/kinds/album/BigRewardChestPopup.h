@@ -37,6 +37,7 @@ struct NimbraAlbumBigRewardChestPopupModel {
     };
 
     int StarBalance = 0;
+    bool IsLastChance = false;  // The album has ended, and its stars end with it.
     std::vector<Row> Rows;
     std::vector<HeaderSnap> HeaderSnaps;
     Action<NimbraAlbumChestTier> OnBuy;
@@ -67,6 +68,7 @@ private:
     Ref<NimbraAlbumBigRewardChestPopup> m_popup;
     bool m_wasOpened = false, m_isBuying = false;
     Inject<NimbraAlbumDataProvider> m_dataProvider;
+    Inject<EventManager> m_eventManager;
     Inject<NimbraAlbumEventManager> m_albums;
     Inject<NimbraAlbumChestPurchaseService> m_purchases;
     Inject<AlbumAnalytics> m_analytics;
@@ -138,7 +140,7 @@ private:
     };
 
     std::vector<HeaderSnapSlot> m_slots;
-    Ref<Entity> m_emptyHeader;  // Is shown while the player has no surplus snaps.
+    Ref<ui::LocalizedRichText> m_heading;  // Is shown while there are no snaps to show.
     std::vector<Ref<NimbraAlbumBigRewardChestRowView>> m_rows;
     Ref<NimbraAlbumAnimatedStarCounter> m_starCounter;
     ui::LocalizationKey m_starTooltipKey;
