@@ -18,8 +18,8 @@ static const std::vector<ItemRow>& Rows() {
 }
 
 void ItemRow::Describe(Fields& f) {
-    f("type", type)("id", id)("analytics", analytics)("category", category)("sound", sound)("event", event);
-    f("name", name)("rank", rank);
+    f("type", type)("id", id)("analytics", analytics)("category", category)("sound", sound);
+    f("leavesLast", leavesLast)("event", event)("name", name)("rank", rank);
 }
 
 const ItemRow* ItemRow::Find(std::string_view type, std::string_view id) {

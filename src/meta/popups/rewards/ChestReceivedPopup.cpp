@@ -9,6 +9,7 @@
 #include "meta/popups/rewards/ChestReceivedPopupContent.h"
 #include "meta/popups/rewards/SampleRewards.h"
 #include "shared/contracts/IEventConfiguration.h"
+#include "shared/inventory/ItemRow.h"
 #include "shared/ui/floaters/RewardObjectFloater.h"
 #include "shared/ui/floaters/RewardObjectFloaterTargeting.h"
 
@@ -153,11 +154,6 @@ void ChestReceivedPopup::HandleFloaters() {
         Launch(*item, (*item)->ItemType() == ItemType::Currency ? coinStream : otherStream);
 }
 
-static bool FliesLate(ItemType type, const std::string& id) {
-    return (type == ItemType::Progress && (id == "SeasonPassToken" || id == "NimbraPassToken")) ||
-           (type == ItemType::EventItem && id == "TowerTicket");
-}
-
 void ChestReceivedPopup::Launch(const Flier& item, Stream& stream) {
     auto sky = Host()->RewardContainer();
     item->FliesToScreenBottomWithoutTarget = FlyUntargetedRewardsToScreenBottom;
@@ -167,7 +163,8 @@ void ChestReceivedPopup::Launch(const Flier& item, Stream& stream) {
     bool isDuration = id == records::InventoryStrings::UnlimitedLives || id.find("UnlimitedBooster") != id.npos;
     if (!isDuration) item->Find<ui::RewardObjectFloater>()->HideItemCountText();
     int total = item->Count(), fliers = std::clamp(total, 1, isDuration ? 1 : MaxFloatersPerItemId), given = 0;
-    float extraDelay = FliesLate(item->ItemType(), id) ? FlightTime : 0;
+    auto* row = inventory::ItemRow::Find(ToString(item->ItemType()), id);
+    float extraDelay = row && row->leavesLast ? FlightTime : 0;
 
     for (int i = 0; i < fliers; ++i) {
         auto flier = i == 0 ? item : Instantiate(item, sky, m_diContainer);
