@@ -4,6 +4,7 @@
 
 #include "app/root/Application.h"
 #include "engine/app/App.h"
+#include "engine/app/CommandLine.h"
 #include "engine/core/Game.h"
 #include "engine/files/ScratchFolder.h"
 #include "engine/render/Camera.h"
@@ -23,38 +24,9 @@ namespace {
 
 struct Options {
     std::string name, language, out;
-    Vec2 size{540, 960};
-    float after = 0.5f;  // Most things grow to their size at first.
+    std::pair<int, int> size{540, 960};
+    double after = 0.5;  // Most things grow to their size at first.
 };
-
-Options Read(int argc, char** argv) {
-    Options o;
-    for (int i = 1; i < argc; ++i) {
-        std::string option = argv[i];
-        if (!option.starts_with("--")) {
-            o.name = option;
-            continue;
-        }
-        if (++i == argc) throw Error(option + " needs a value");
-        std::string value = argv[i];
-        if (option == "--size") {
-            if (std::sscanf(value.c_str(), "%fx%f", &o.size.x, &o.size.y) != 2) throw Error("a size is 540x960");
-        } else if (option == "--language") {
-            o.language = value;
-        } else if (option == "--after") {
-            o.after = std::stof(value);
-        } else if (option == "--out") {
-            o.out = value;
-        } else {
-            throw Error("there is no option " + option);
-        }
-    }
-    if (o.name.empty()) throw Error("which template, scene or sprite?");
-    if (o.name.starts_with("content/")) o.name.erase(0, 8);
-    if (o.name.ends_with(".json")) o.name.resize(o.name.size() - 5);
-    if (o.out.empty()) o.out = o.name.substr(o.name.rfind('/') + 1) + ".png";
-    return o;
-}
 
 constexpr Vec2 DESIGN{1080, 1920};  // In pixels of the UI.
 constexpr float LARGEST = 0.8f;     // A piece of the world fills this part of the picture.
@@ -97,10 +69,20 @@ void Show(const Options& o) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    Options options;
+    CommandLine line("tools/picture", "Draws a template, scene or sprite of content/ into a PNG.");
+    line.Add("name", &options.name, "Such as ui/popups/ExitLevelPopup.", {.isRequired = true});
+    line.Add("--size", &options.size, "The picture in pixels.", {.check = CommandLine::Within(1, 8000)});
+    line.Add("--language", &options.language, "Such as de. The default is that of this machine.");
+    line.Add("--after", &options.after, "The seconds that pass before.");
+    line.Add("--out", &options.out, "The file. The default is the name's last part, in this folder.");
+    if (auto end = line.Read(argc, argv)) return *end;
     try {
-        auto options = Read(argc, argv);
+        if (options.name.starts_with("content/")) options.name.erase(0, 8);
+        if (options.name.ends_with(".json")) options.name.resize(options.name.size() - 5);
+        if (options.out.empty()) options.out = options.name.substr(options.name.rfind('/') + 1) + ".png";
         ScratchFolder scratch;
-        App app({.size = options.size});
+        App app({.size = {static_cast<float>(options.size.first), static_cast<float>(options.size.second)}});
         root::Application game;
         Scenes::Services()->AllowMissing();  // A piece of a level is shown without the level.
         if (!options.language.empty()) {

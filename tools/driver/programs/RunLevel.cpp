@@ -215,12 +215,11 @@ bool PrintTable(const Request& request) {
     auto seedOf = [&](int job) { return request.firstSeed + job % request.seeds; };
     auto play = [&](int job) {
         try {
-            WithGame(request, levelOf(job), /*mixesSound=*/false, [&](Driver& game) {
-                SendLine(ToJson(RunLevel(game, seedOf(job),
-                                         {.moves = request.movesNeeded ? UNLIMITED_MOVES : 0,
-                                          .tapsAtRandom = request.run.tapsAtRandom,
-                                          .isCareless = request.run.isCareless})));
-            });
+            auto run = request.run;
+            if (request.movesNeeded) run.moves = UNLIMITED_MOVES;
+            if (!run.picture.empty()) run.picture += fmt::format("-{}-{}", levelOf(job).number, seedOf(job));
+            WithGame(request, levelOf(job), /*mixesSound=*/false,
+                     [&](Driver& game) { SendLine(ToJson(RunLevel(game, seedOf(job), run))); });
         } catch (const Error& e) { SendLine(std::string("!") + e.what()); }
     };
 
@@ -323,7 +322,9 @@ int main(int argc, char** argv) {
              "Waste 10 to 40 % of the moves, but have three times as many. A table then lists the attempts that still "
              "fail, because their boards may offer no way to win.",
              {.excludes = "--moves-needed"});
-    line.Add("--picture", &request.run.picture, "Write NAME-00.png at the start, and a picture after each tap.");
+    line.Add(
+        "--picture", &request.run.picture,
+        "Write NAME-00.png at the start, and a picture after each tap. Those of a table are NAME-LEVEL-SEED-00.png.");
     if (auto end = line.Read(argc, argv)) return *end;
     try {
         request.levels = ParseLevels(levels, packOfDrafts);
