@@ -37,9 +37,12 @@ protected:
 // Adds a model to a component class, and a third lifetime: until another model is set.
 template <class Base, class T> class WithModel : public Base {
 public:
-    // A control may get a model and go before it ever awoke. OnDestroyed is not called then.
+    // The token also ends the model of a control that never awoke. OnDestroyed is not called for that one.
     WithModel() {
-        this->DestroyToken().OnCancel([this] { EndModel(); });
+        this->DestroyToken().OnCancel([this] {
+            OnModelTokenSource.Cancel();
+            OnModelDisposables.Dispose();
+        });
     }
 
     const Ref<T>& Model() const { return m_model; }
@@ -49,11 +52,6 @@ public:
         if (m_model.GetCell()) ClearModelSubscriptions();
         m_model = model;
         OnModelUpdate(Ref<T>(model));
-    }
-
-    void OnDestroyed() override {
-        Base::OnDestroyed();
-        EndModel();
     }
 
 protected:
@@ -68,11 +66,6 @@ protected:
     signals::CompositeDisposable OnModelDisposables;
 
 private:
-    void EndModel() {
-        OnModelTokenSource.Cancel();
-        OnModelDisposables.Dispose();
-    }
-
     Ref<T> m_model;
 };
 
