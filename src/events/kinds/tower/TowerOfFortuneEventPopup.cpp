@@ -261,7 +261,10 @@ void TowerOfFortuneEventPopup::OnDisappearing() {
 void TowerOfFortuneEventPopup::ShowSelectionOverLay(bool show) {
     constexpr float DARKNESS = 0.8f, FADE_SECONDS = 0.2f;
     auto overlay = m_selectionOverlay;
-    if (show) overlay->Owner()->SetActive(m_flowActive = true);
+    if (show) {
+        m_flowActive = true;
+        overlay->Owner()->SetActive(true);
+    }
     Tween::KillAll(overlay->Owner());
     TweenFloat(
         overlay->Tint().a, show ? DARKNESS : 0, FADE_SECONDS,
