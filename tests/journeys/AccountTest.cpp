@@ -199,18 +199,23 @@ TEST_F(AccountJourney, AFamilySharesATabletAndEachKeepsTheirOwnGameAndPurchases)
     WaitUntil("the second player is back", [&] { return PlayerTag() == bo; });
 }
 
-TEST_F(AccountJourney, TheNextPlayerOnATabletMeetsNoOfferOfTheFormerOne) {
+TEST_F(AccountJourney, TheNextPlayerOnATabletMeetsNoOfferOfTheFormerOneWhoseLevelsAreSafe) {
     BeginAtHome(30);
-    WinAndGoHome();
-    WaitForText("Sale");
+    auto ada = PlayerTag();
     SignInAs(EMAIL);
     GoHome();
+    WinAndGoHome();
+    WaitForText("Sale");
+    SetOnline(false);
+    WinAndGoHome();
+    SetOnline(true);
     SignOut();
     SignInAs("bo@example.com");
     Choose("LoadAccount", "stays with the account");
     WaitUntil("a new game begins", [&] { return NextLevel() == 1; });
     Wait(10);
     EXPECT_FALSE(Shows("Sale"));
+    EXPECT_NE(Command({"players"}).find(ada + "  level 32"), std::string::npos) << "Another device must find all.";
 }
 
 TEST_F(AccountJourney, WhoHasANewAddressTakesTheGameAlong) {

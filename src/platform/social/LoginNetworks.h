@@ -11,6 +11,7 @@ class IFBNetwork;
 }  // namespace game::contracts
 
 namespace game::server {
+class ClientOperationManager;
 class ServerRequestHandler;
 struct PlayerPublicProfileResponse;
 }  // namespace game::server
@@ -96,6 +97,7 @@ private:
     Inject<contracts::IOsprinServices> m_services;
     Inject<sdk::OsprinSessionManager> m_sessionManager;
     Inject<server::ServerRequestHandler> m_serverRequestHandler;
+    Inject<server::ClientOperationManager> m_clientOperationManager;
     Inject<contracts::IPlayerProfile> m_playerProfile;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<contracts::IUserPrefs> m_userPrefs;

@@ -1,5 +1,6 @@
 #include "server/queue/NewState.h"
 
+#include "engine/core/Game.h"
 #include "server/queue/ClientOperationManager.h"
 
 namespace game::server {
@@ -11,6 +12,20 @@ void FetchNewState(const Ref<ClientOperationManager>& queue, Action<> onDone) {
     };
     if (!queue->IsSending()) return queue->Flush(finish);
     queue->Flush([queue, finish](bool succeeded) { succeeded ? queue->Flush(finish) : finish(false); });
+}
+
+Task<bool> SendQueue(Ref<ClientOperationManager> queue) {
+    constexpr double LONGEST_WAIT_SECONDS = 8;
+    int largest = std::max(1, queue->MaxOperationsPerFlush());
+    int batches = std::max(1, (queue->QueueSize() + largest - 1) / largest);
+    double latest = Time::Real() + LONGEST_WAIT_SECONDS;
+    for (; batches > 0; --batches) {
+        auto answer = New<std::optional<bool>>();
+        queue->Flush([answer](bool succeeded) { *answer = succeeded; });
+        while (!*answer && Time::Real() < latest) co_await NextFrame();
+        if (!answer->value_or(false)) co_return false;
+    }
+    co_return true;
 }
 
 }  // namespace game::server
