@@ -107,8 +107,8 @@ void Ledger::Book(const Json& operation) {
     if (type == "InventoryPurchase") {
         std::string id(operation["productId"].AsText());
         auto product = Service<parameters::GameParametersBase>()->GetIngameProduct(id).value();
-        Add(product.costItemID, -product.costAmount);
-        Add(product.itemID, product.amount);
+        Add(product.costItemID, -operation["costAmount"].AsInt());  // The price may have changed since.
+        Add(product.itemID, operation["amount"].AsInt());
     }
     if (IsTestEvent(operation)) return;
     if (type == "SeasonPassBank") BookBank(operation);

@@ -1,6 +1,6 @@
 // Sets of offers, of which the player takes one or all. Each purchase and each free gift brings the next set.
 #include "backend/events/Calendar.h"
-#include "foundation/records/ShopConfig.h"
+#include "backend/store/Store.h"
 
 namespace game::backend {
 namespace {
@@ -50,9 +50,9 @@ public:
 void ClaimFree(Call& call, const Json& operation) {
     WithEventOrPast<ChooseOffer>(call, operation, [&](PlayerEvent& event) {
         auto productId = TextIn(operation, "productId");
-        auto product = call.Config<records::ShopConfigData>("ShopConfig").Find(productId, /*isFree=*/true);
-        if (!product || !TakeOffer(event, productId, /*isFree=*/true)) return;
-        event.PayAtOnce("_free_" + std::to_string(event.notes[HISTORY].Size()), product->Items(),
+        auto items = ShownItems(call, productId, /*isFree=*/true);
+        if (items.empty() || !TakeOffer(event, productId, /*isFree=*/true)) return;
+        event.PayAtOnce("_free_" + std::to_string(event.notes[HISTORY].Size()), std::move(items),
                         operation["timestamp"].AsInt());
     });
 }

@@ -1,6 +1,6 @@
 // Chains of offers, of which each opens the next one: the rolling offer and the quest offer.
 #include "backend/events/Calendar.h"
-#include "foundation/records/ShopConfig.h"
+#include "backend/store/Store.h"
 
 namespace game::backend {
 namespace {
@@ -60,11 +60,10 @@ void ClaimFreeOffer(Call& call, const Json& operation) {
         int index = static_cast<int>(operation["offerIndex"].AsInt(-1));
         auto& offer = event.record["offers"][index];
         if (!IsOpen(event, index) || !offer["isFree"].AsBool()) return;
-        auto product =
-            call.Config<records::ShopConfigData>("ShopConfig").Find(TextIn(offer, "productId"), /*isFree=*/true);
-        if (!product) return;
+        auto items = ShownItems(call, TextIn(offer, "productId"), /*isFree=*/true);
+        if (items.empty()) return;
         CountClaim(event, index);
-        event.PayAtOnce("_free_" + std::to_string(index), product->Items(), operation["timestamp"].AsInt());
+        event.PayAtOnce("_free_" + std::to_string(index), std::move(items), operation["timestamp"].AsInt());
     });
 }
 

@@ -1,7 +1,6 @@
 // Serves the messages of content/backend/Messages.json, and keeps which of them each player has read and claimed.
-#include "backend/core/Feature.h"
 #include "backend/core/Shipped.h"
-#include "foundation/records/ShopConfig.h"
+#include "backend/store/Store.h"
 
 namespace game::backend {
 namespace {
@@ -106,10 +105,9 @@ Answer MarkRead(Call& call) {
 }
 
 void GiveReward(Call& call, const Json& reward) {
-    auto& shop = call.Config<records::ShopConfigData>("ShopConfig");
-    auto product = shop.Find(TextIn(reward, "productName"), /*isFree=*/true);
-    if (!product) throw Refusal(404, "The reward names no free product.");
-    for (auto item : product->Items()) {
+    auto items = ShownItems(call, TextIn(reward, "productName"), /*isFree=*/true);
+    if (items.empty()) throw Refusal(404, "The reward names no free product.");
+    for (auto& item : items) {
         item.count *= static_cast<int>(reward["productQuantity"].AsInt(1));
         call.Me().Give(item, call.now);
     }

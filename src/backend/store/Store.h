@@ -4,7 +4,10 @@
 
 namespace game::backend {
 
-// The player's game is getting the present shop. Purchases pay what that says, until the game gets another one.
+// The player's game is getting the present shop. Products pay what that says, until the game gets another one.
 void NoteShownShop(Call& call);
+
+// What is in a product, as the player's game shows it. Only a newer product is looked up in the present shop.
+std::vector<Item> ShownItems(Call& call, const std::string& productId, bool isFree);
 
 }  // namespace game::backend

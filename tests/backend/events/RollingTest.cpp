@@ -48,6 +48,15 @@ TEST_F(OfferChains, OnlyTheNextOfferIsOpenAndEachCountsOnce) {
     EXPECT_EQ(Claim(2), 3u);
 }
 
+TEST_F(OfferChains, AFreeGiftHoldsWhatTheGameShowsAlsoIfAnOperatorChangesIt) {
+    Post(m_me, "configuration", "{}");
+    Command({"configure", "ShopConfig", R"({"FreeProducts":[{"productId":"chain_gift_1","bundleItems":[
+        {"type":"Currency","itemID":"HardCoin","amount":1}]}]})"});
+    int hammers = Count(Apply(m_me), "Hammer");
+    Claim(0);
+    EXPECT_EQ(Count(Apply(m_me), "Hammer"), hammers + 1);
+}
+
 TEST_F(OfferChains, FreeGiftsThatWereBoughtOutlastTheChain) {
     Claim(0);
     m_now += 49 * HOUR;
