@@ -180,6 +180,9 @@ TEST_F(AccountJourney, AFamilySharesATabletAndEachKeepsTheirOwnGameAndPurchases)
     Choose("LoadAccount", "stays with the account");
     WaitUntil("a new game begins", [&] { return PlayerTag() != ada && NextLevel() == 1; });
     auto bo = PlayerTag();
+    Tap("HalvexDirectRewardsPopup/Claim");
+    WaitForNoPopup();
+    EXPECT_EQ(ItemCount("HardCoin"), 200 + 100) << "He is welcome at the club, too.";
     Wait(150);
     EXPECT_FALSE(PopupsMet().contains("ShopIAPBoughtPopup")) << "It is not his.";
 

@@ -9,15 +9,18 @@
 #include "platform/social/LoginNetworks.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
+#include "server/queue/NewState.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/ICorvaneAccount.h"
 #include "shared/contracts/IHardwareEventsObservable.h"
 #include "shared/contracts/IRewardManager.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/InventorySignals.h"
+#include "shared/contracts/signals/PlatformSignals.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/parameters/GameParametersBase.h"
+#include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::club {
 
@@ -37,6 +40,8 @@ static InventoryItemBundle Combine(const std::vector<InventoryItemBundle>& bundl
 void CorvaneAccountController::Initialize() {
     m_focusSubscription =
         m_hardwareEvents->OnAppFocus()->Subscribe({this, &CorvaneAccountController::OnApplicationFocus});
+    m_loginSubscription =
+        Signals::Connect(contracts::EventKeyOnOsprinLoginSuccess, [this] { StartRoutine(ClaimMissedLoginReward()); });
 }
 
 // --- What is offered
@@ -124,6 +129,20 @@ void CorvaneAccountController::OnApplicationFocus(bool focused) {
 
 void CorvaneAccountController::RefreshRewards() {
     if (IsHalvexEnabled() && m_osprinServices->IsCorvaneAccountConnected()) TryClaimHalvexRewards();
+}
+
+// A sign-in that ends in another game, or with the game, has not been rewarded yet. The server pays each player once.
+Routine CorvaneAccountController::ClaimMissedLoginReward() {
+    co_await ui::UntilHomeIsSeen();
+    if (!IsHalvexEnabled() || !m_osprinServices->IsCorvaneAccountConnected() ||
+        HasLoggedInBeforeOnThisDeviceWithThisPlayer())
+        co_return;
+    m_clientOperationManager->ApplyOperation(New<server::CorvaneAccountConnectReward>());
+    server::FetchNewState(m_clientOperationManager.Get(), [this] {
+        if (m_clientOperationManager->QueueSize() > 0) return;  // The next login tries again.
+        CheckInventoryAndShowRewards();
+        m_userPrefs->SetBool(LoggedInBeforeStorageItem, true);
+    });
 }
 
 // A failed flush does not stop the chain. The inventory is then searched as it is.

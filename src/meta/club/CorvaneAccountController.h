@@ -53,6 +53,7 @@ private:
     void OpenUrl(const std::string& target, const std::string& landingScreen, const std::string& buttonAction);
     void SendFocusAnalytics(bool focusReturn);
     void OnApplicationFocus(bool focused);
+    Routine ClaimMissedLoginReward();
     void TryClaimHalvexRewards();
     void OnLoginRewardSent(bool);
     void OnWalletReceived(bool);
@@ -70,6 +71,7 @@ private:
     Inject<social::LoginNetworks> m_loginNetworks;
     Inject<contracts::ICorvaneAccountRedirects> m_redirects;
     Ref<IDisposable> m_focusSubscription;
+    Token m_loginSubscription;
     bool m_shouldRefreshBilling = false;                      // It stays true once the club's page was opened.
     std::string m_storeOpenLandingScreen, m_storeOpenButton;  // Where that happened last.
 };
