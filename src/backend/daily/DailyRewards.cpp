@@ -16,7 +16,7 @@ constexpr const char* CREDITED = "dailyCredited";  // The sum of all that was cr
 struct LastGrant {
     int64_t time = 0;
     int day = -1, week = -1;  // Days count from 1 and weeks from 0. Both are -1 before the first grant.
-    int64_t lastVisit = 0;    // The last operation since then.
+    int64_t lastVisit = 0;    // Since then.
 
     void Describe(Fields& f) { f("time", time)("day", day)("week", week)("lastVisit", lastVisit); }
 
@@ -47,6 +47,7 @@ void NoteVisits(Call& call, LastGrant& last) {
         int64_t time = operation["timestamp"].AsInt();
         if (time <= call.now && !HasMissedADay(last, time)) last.lastVisit = std::max(last.lastVisit, time);
     }
+    if (call.now / DAY == last.time / DAY) last.lastVisit = call.now;  // Some only look in.
 }
 
 LastGrant NextGrant(const LastGrant& last, const Weeks& weeks, int64_t now) {
