@@ -107,6 +107,18 @@ void RaiseMaxLives(const PlayerEvent& event, Json& state) {
     raised.Set("id", event.id);
 }
 
+void NoteTimes(PlayerEvent& event) {
+    auto& call = event.call;
+    if (event.met == 0 && event.start <= call.now && !call.MoreFollows())
+        event.met = IsTouched(event) ? event.start : call.now;
+    for (auto* time : {&event.came, &event.met}) *time = std::min(*time, call.now);  // The clock may have been ahead.
+}
+
+// Whether the player opened the game before the event, and came back when it was too late to begin.
+bool IsMissed(PlayerEvent& event) {
+    return event.met > 0 && !event.kind.MayBegin(event, event.met) && !event.kind.WasPlayed(event);
+}
+
 void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     auto event = Load(call, EVENTS, kind.names.name, kind);
     if (event) Reopen(*event);
@@ -132,10 +144,10 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
         kind.OnRequest(*event);
     }
     if (!event) return;
-    event->came = std::min(event->came, call.now);  // The clock may have been ahead.
+    NoteTimes(*event);
     bool isOver =
         !event->HasBundles() && (event->concluded || (event->rewardsClaimed && !kind.StaysAfterClaim(*event)));
-    if (isShown && !isOver) {
+    if (isShown && !isOver && !IsMissed(*event)) {
         list.Add(RecordOf(*event));
         RaiseMaxLives(*event, state);
     }

@@ -39,6 +39,7 @@ struct EventEntry {  // What is kept of one event for one player.
     std::string groupId;
     int64_t groupStart = 0;
     int64_t came = 0, left = 0;  // When it came into the player's state, and left it for the next event or for good.
+    int64_t met = 0;             // The player's first request since the start.
     Json state;                  // The game's own texts, which are returned unchanged.
     Json versions;               // Who has written the state; see States.cpp.
     Json notes;                  // The kind may keep anything here. It is not sent.

@@ -149,6 +149,21 @@ TEST_F(AlbumKind, ANewcomerGetsNoneThatIsAboutToEnd) {
     EXPECT_EQ(TextIn(Album(Apply(m_me)), "id"), m_id);
 }
 
+TEST_F(AlbumKind, WhoWasLastHereBeforeItsStartGetsNoneThatIsAboutToEnd) {
+    for (int daysLeft : {20, 2}) {
+        Json next;
+        do {
+            m_now += DAY / 2;
+            Renew(m_me);
+            next = Album(Apply(m_me));
+        } while (next["start"].AsInt() <= m_now);
+        m_now = next["end"].AsInt() - daysLeft * DAY;
+        Renew(m_me);
+        Apply(m_me);
+        EXPECT_EQ(static_cast<bool>(Album(Win(m_me, 1))), daysLeft == 20);
+    }
+}
+
 TEST_F(AlbumKind, StaysAfterItsEndOnlyForThoseWhoHaveSnaps) {
     for (bool hasSnaps : {false, true}) {
         if (hasSnaps) {
