@@ -69,8 +69,8 @@ Json RivalProfile(const Json& people, const std::string& tag) {
     if (tag.starts_with(TAG_PREFIX)) std::from_chars(tag.data() + TAG_PREFIX.size(), tag.data() + tag.size(), number);
     if (number < 0 || number / names >= CountOf(people["nameEndings"])) return {};
     auto random = Seeded(tag);
-    int lowest = CountIn(people, "lowestLevel");
-    int level = lowest + random.NextInt(std::max(CountIn(people, "highestLevel") - lowest, 0));
+    int lowest = CountIn(people, "lowestLevel"), highest = std::max(CountIn(people, "highestLevel"), lowest);
+    int level = static_cast<int>(std::lerp(lowest, highest, std::pow(Fraction(random), 2)));  // Most are beginners.
     Json profile;
     profile.MakeObject(/*room=*/10);
     profile.Append("playerTag", tag);
