@@ -64,6 +64,7 @@ void Play(const Options& options) {
         Files::SetRoot(std::filesystem::absolute(options.dataFolder));
     FolderLock lock(Files::UserFolder());
 
+    if (Content::BuildFolder().empty()) Content::KeepOpen();
     WarmUp();
     App app({.window = true, .fullscreen = options.fullscreen});
     Window::SetIcon(*Assets::Get<Sprite>("art/splash/icon")->Cut());

@@ -1,8 +1,15 @@
 #include "engine/scene/Content.h"
 
+#include <fcntl.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
+#include <map>
 #include <set>
 
 #include "engine/core/Json.h"
@@ -40,11 +47,50 @@ const std::vector<std::string>& Content::Folders() { return Mutable(); }
 
 void Content::SetFolders(std::vector<std::string> folders) { Mutable() = std::move(folders); }
 
+// --- Files that are kept open
+
+static std::map<std::string, int> s_open;  // The keys are full paths.
+
+static std::vector<std::string> FilesBelow(const fs::path& folder) {
+    std::vector<std::string> files;
+    std::string start = folder / "";
+    for (auto file = s_open.lower_bound(start); file != s_open.end() && file->first.starts_with(start); ++file)
+        files.push_back(file->first);
+    if (!files.empty()) return files;
+    std::error_code error;
+    for (auto& entry : fs::recursive_directory_iterator(folder, error))
+        if (entry.is_regular_file()) files.push_back(entry.path());
+    return files;
+}
+
+void Content::KeepOpen() {
+    constexpr int FIRST = 1024;  // Lower numbers stay free for select(), which knows no others.
+    constexpr rlim_t SPARE = 1024;
+    std::vector<std::string> files;
+    for (auto& folder : Folders()) std::ranges::copy(FilesBelow(folder), std::back_inserter(files));
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    limit.rlim_cur = std::min(limit.rlim_max, std::max(limit.rlim_cur, FIRST + files.size() + SPARE));
+    setrlimit(RLIMIT_NOFILE, &limit);
+    for (auto& path : files) {
+        int file = open(path.c_str(), O_RDONLY | O_CLOEXEC), kept = fcntl(file, F_DUPFD_CLOEXEC, FIRST);
+        if (file >= 0) close(file);
+        if (kept >= 0) s_open[path] = kept;
+    }
+}
+
+std::string Content::Opened(const std::string& path) {
+    auto file = s_open.find(path);
+    return file == s_open.end() ? path : "/proc/self/fd/" + std::to_string(file->second);
+}
+
+// --- Reading
+
 std::string Content::Find(const std::string& name) {
     for (auto& folder : Folders()) {
-        auto path = fs::path(folder) / name;
+        auto path = Opened(fs::path(folder) / name);
         std::error_code error;
-        if (fs::is_regular_file(path, error)) return path.string();
+        if (fs::is_regular_file(path, error)) return path;
     }
     return "";
 }
@@ -75,10 +121,9 @@ std::vector<std::string> Content::List(const std::string& extension, const std::
     std::set<std::string> names;
     for (auto& folder : Folders()) {
         for (auto& start : Matching(folder, below)) {
-            std::error_code error;
-            for (auto& entry : fs::recursive_directory_iterator(start, error)) {
-                if (!entry.path().native().ends_with(extension) || !entry.is_regular_file()) continue;
-                auto name = entry.path().lexically_relative(folder).generic_string();
+            for (auto& file : FilesBelow(start)) {
+                if (!file.ends_with(extension)) continue;
+                auto name = fs::path(file).lexically_relative(folder).generic_string();
                 names.insert(name.substr(0, name.size() - extension.size()));
             }
         }

@@ -15,7 +15,13 @@ public:
     static const std::vector<std::string>& Folders();
     static void SetFolders(std::vector<std::string> folders);
 
-    static std::string Find(const std::string& name);  // Returns the full path, or "" if no folder has the file.
+    // An update replaces the files of an installed game while it runs. After this call, the game goes on with those
+    // that it has started with. Call it before threads are started.
+    static void KeepOpen();
+    static std::string Opened(const std::string& path);  // Returns by which path such a file is read.
+
+    // Returns the path by which the file is read, or "" if no folder has it.
+    static std::string Find(const std::string& name);
     static std::optional<std::string> Read(const std::string& name);
     // Reads a JSON file, named without the extension. A mistake in it throws a JsonError that names the file.
     static std::optional<Json> ReadJson(const std::string& name);

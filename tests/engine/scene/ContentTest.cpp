@@ -92,6 +92,18 @@ private:
     std::vector<std::string> m_before;
 };
 
+TEST_F(ContentTest, FilesThatAreKeptOpenOutliveAnUpdate) {
+    Write("kit/Old.json", "old");
+    Write("kit/Same.json", "old");
+    Content::KeepOpen();
+    std::filesystem::remove_all(Content::Folders().front());
+    Write("kit/Same.json", "new");
+    Write("kit/New.json", "new");
+    EXPECT_EQ(Content::List(".json", "kit"), (std::vector<std::string>{"kit/Old", "kit/Same"}));
+    EXPECT_EQ(Content::Read("kit/Old.json"), "old");
+    EXPECT_EQ(Content::Read("kit/Same.json"), "old");
+}
+
 TEST_F(ContentTest, ATemplateBuildsOnAnotherAndRefersByName) {
     Write("kit/Door.json", R"({"tag": "door", "Door": {"m_open": 1}, "children": [
         {"name": "Handle", "at": [1, 2], "Door": {"m_open": 5}}, {"name": "Nail"}, {"name": "Nail"}]})");

@@ -50,8 +50,9 @@ bool CoreLevelLoader::SetCurrentContent(LevelContentType type) {
 }
 
 std::string CoreLevelLoader::BuiltInContentPath() {
-    auto list = game::Content::Find(LEVEL_PACK_PREFIX + "/" + LEVEL_LIST_FILE);
-    return list.substr(0, list.size() - std::min(list.size(), LEVEL_LIST_FILE.size() + 1));
+    for (auto& folder : game::Content::Folders())
+        if (auto packs = folder + "/" + LEVEL_PACK_PREFIX; Files::Exists(packs + "/" + LEVEL_LIST_FILE)) return packs;
+    return "";
 }
 
 int CoreLevelLoader::TotalLevelCount(LevelContentType type) const { return GetTotalLevelCount(GetContent(type)); }
@@ -229,7 +230,7 @@ Task<std::string> CoreLevelLoader::FindPackAsync(int packNumber, Content content
 
 static Task<Ref<Zip>> OpenPack(std::string path, CancelToken ct) {  // Returns null if it is unreadable.
     try {
-        co_return co_await FileUtils::LoadZipFile(path, ct);
+        co_return co_await FileUtils::LoadZipFile(game::Content::Opened(path), ct);
     } catch (const CancelledError&) { throw; } catch (const Error& e) {
         LogError(e.what());
         co_return nullptr;
