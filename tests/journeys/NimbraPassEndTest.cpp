@@ -126,7 +126,7 @@ TEST_F(NimbraPassEndJourney, AnEndedChallengeCanBeLeftWithoutAConnection) {
     Meet("EndPopup");
 }
 
-TEST_F(NimbraPassEndJourney, ThePassesAndTheSeasonsTakeTurns) {
+TEST_F(NimbraPassEndJourney, ThePassesAndTheSeasonsTakeTurnsWithAWeekBetweenThem) {
     Settings().events = "all";
     Settings().mixesSound = false;
     Begin({.level = 25, .atHome = true});
@@ -139,11 +139,11 @@ TEST_F(NimbraPassEndJourney, ThePassesAndTheSeasonsTakeTurns) {
             GoHome();
         }
         auto shown = View::Named("Plate/Title");
-        ASSERT_EQ(shown.size(), 1u) << "There is one banner at a time. Week " << week;
-        auto title = shown.front()->Find<RichText>()->Text();
+        ASSERT_LE(shown.size(), 1u) << "There is one banner at a time. Week " << week;
+        auto title = shown.empty() ? "" : shown.front()->Find<RichText>()->Text();
         if (titles.empty() || titles.back() != title) titles.push_back(title);
     }
-    EXPECT_EQ(titles, (std::vector<std::string>{"Moonlight Concert", "The Sleepy Sun", "Moonlight Concert",
+    EXPECT_EQ(titles, (std::vector<std::string>{"Moonlight Concert", "", "The Sleepy Sun", "", "Moonlight Concert", "",
                                                 "The Little Star"}));
 }
 

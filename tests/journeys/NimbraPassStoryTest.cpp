@@ -7,6 +7,7 @@
 #include "events/kinds/nimbrapass/NimbraPassScreens.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
+#include "meta/shell/screen/PlayScreen.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/skins/NimbraPassContent.h"
 
@@ -86,6 +87,8 @@ TEST_F(NimbraPassStoryJourney, TheEndShowsTheOrbAndPaysEverythingOnce) {
     EXPECT_EQ(StateOnServer()["profile"]["UnlockedOrbs"].Size(), 1);
     GoHome();
     EXPECT_TRUE(View::Named("NimbraPassBanner").empty());
+    EXPECT_FALSE(Scenes::Find<shell::PlayScreen>()->BackgroundParent()->FindDeep("SkinBackground"))
+        << "The story leaves with its pass.";
 }
 
 TEST_F(NimbraPassStoryJourney, AnEndWaitsForTheServerAndComesAgainIfTheGameDoesNotSurviveIt) {
