@@ -231,6 +231,16 @@ TEST_F(Honest, PlayersLoseNoPlaceToAMadeUpCopy) {
     EXPECT_LE(ScoreSeenBy(m_ada, m_bob, m_wager), 0);
 }
 
+TEST_F(Honest, PlayersMeetWhoWinsManyLevelsADayButNobodyWhoWinsMoreThanAnybodyCan) {
+    m_now += 20 * HOUR;
+    for (auto* player : {&m_ada, &m_bob}) Renew(*player);
+    Apply(m_bob, Wins(150, 1));
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 150 * 60);
+    m_now += 20 * HOUR;
+    Apply(m_bob, Wins(700, 1));
+    EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), -1);
+}
+
 TEST_F(Honest, PlayersWhoseCopySaysNothingNewStayTogether) {
     GiveBack(m_bob, "rusk", [](Json&) {});
     EXPECT_EQ(ScoreSeenBy(m_bob, m_ada, m_race), 120);
