@@ -46,6 +46,8 @@ struct EventEntry {  // What is kept of one event for one player.
     Json finalBoard;             // The rows of the leaderboard, fixed at the end, or earlier by the kind.
     Json endBundles;             // Those that the end has added, by their ids, and whether each holds anything.
     bool concluded = false, rewardsClaimed = false;
+    int64_t copyTaken = 0;  // When the game has given back its copy of the event,
+    int copyScore = 0;      // and the score in it.
 
     void Describe(Fields& f);
 };

@@ -10,6 +10,7 @@ void EventEntry::Describe(Fields& f) {
     f("groupId", groupId)("groupStart", groupStart)("came", came)("left", left)("met", met);
     f("state", state)("versions", versions)("notes", notes)("finalBoard", finalBoard);
     f("endBundles", endBundles)("concluded", concluded)("rewardsClaimed", rewardsClaimed);
+    f("copyTaken", copyTaken)("copyScore", copyScore);
 }
 
 // Work that fails is not saved and runs again later, so the bundles that it has added must go, or they are paid twice.

@@ -1,0 +1,140 @@
+// A server that is set back to a backup. Each game gives back its copy of what has happened since.
+#include <filesystem>
+
+#include "Kinds.h"
+#include "backend/BackendTest.h"
+#include "backend/core/Feature.h"
+
+namespace game::backend {
+namespace {
+
+class SetBack : public BackendTest {
+protected:
+    void SetUp() override {
+        BackendTest::SetUp();
+        NeedKinds("arena");
+        m_backend = std::make_unique<Backend>(m_folder);
+        Command({"events", "arena"});
+        Command({"schedule", "arena", R"({"record":{"requiredSagaLevel":1}})"});
+        Command({"event", "arena", "72"});
+        Command({"configure", "GameParameters", R"({"TeamCreateCost":0})"});
+        for (auto* player : {&m_me, &m_mate}) Apply(*player = Register());
+    }
+
+    void CopyData(const std::string& from, const std::string& to) {
+        m_backend.reset();
+        std::filesystem::remove_all(to);
+        std::filesystem::copy(from, to);
+        m_backend = std::make_unique<Backend>(m_folder);
+        m_now += MINUTE;
+    }
+
+    void KeepBackup() { CopyData(m_folder, m_folder + "-backup"); }
+
+    void PutBackupBack() { CopyData(m_folder + "-backup", m_folder); }
+
+    // Signs in on another device.
+    Client SignInElsewhere() {
+        constexpr auto CREDENTIAL = R"({"network":"ProviderDummy","credential":"secret"})";
+        Post(m_me, "identity/link", CREDENTIAL);
+        auto session = Post({}, "identity/login", CREDENTIAL);
+        return {std::string(session["accessToken"].AsText()), std::string(session["refreshToken"].AsText()), m_me.tag};
+    }
+
+    Json GiveBack(Client& from, const Json& backup) {
+        Json save = Json::Parse(R"({"type":"AdoptSave"})");
+        save.Set("backup", backup);
+        return Apply(from, {save.Write()});
+    }
+
+    int64_t WinPoints(Client& from, int points) {
+        auto id = Apply(from)["zodidozUvovoEvents"][0]["id"].Write();
+        auto win = R"({"type":"SagaLevel","level":)" + std::to_string(++m_level) + R"(,"eventScores":[{"eventId":)" +
+                   id + R"(,"score":)" + std::to_string(points) + "}]}";
+        return Points(Apply(from, {win}));
+    }
+
+    static int64_t Points(const Json& state) { return state["zodidozUvovoEvents"][0]["score"].AsInt(); }
+
+    std::string TeamOf(Client& who) { return TextIn(Apply(who)["team"], "name"); }
+
+    std::string Found(Client& who, const std::string& name) {
+        return "teams/" + TextIn(Post(who, "teams", R"({"name":")" + name + R"(","type":"open"})")["team"], "teamId");
+    }
+
+    std::string m_folder = Files::UserFolder() + "/server";
+    Client m_me, m_mate;
+    int m_level = 0;
+};
+
+TEST_F(SetBack, ALoginFromAfterTheBackupLastsToItsEnd) {
+    KeepBackup();
+    auto tablet = SignInElsewhere();
+    PutBackupBack();
+    for (int i = 0; i < 2; ++i) Renew(tablet);
+    EXPECT_EQ(Apply(tablet)["profile"]["tag"].AsText(), m_me.tag);
+    auto statusOf = [&](const std::string& token) {
+        return Send({}, HttpMethod::Post, "identity/restore", R"({"refreshToken":")" + token + "\"}").status;
+    };
+    auto changed = tablet.refreshToken;
+    changed.back() = changed.back() == '0' ? '1' : '0';
+    PutBackupBack();
+    EXPECT_EQ(statusOf(changed), 401);
+    m_now += 51 * 365 * DAY;
+    EXPECT_EQ(statusOf(tablet.refreshToken), 401);
+}
+
+TEST_F(SetBack, WhoHasChangedTheTeamSinceIsThereAgain) {
+    auto host = Register();
+    auto wrens = Found(m_me, "Wrens"), larks = Found(host, "Larks");
+    Post(m_mate, larks + "/join");
+    KeepBackup();
+    Post(m_me, wrens + "/leave");
+    Post(m_me, larks + "/join");
+    Post(m_mate, larks + "/leave");
+    ASSERT_EQ(TeamOf(m_me) + TeamOf(m_mate), "Larks");
+    auto copy = Apply(m_me)["backup"], copyOfMate = Apply(m_mate)["backup"];
+    PutBackupBack();
+    ASSERT_EQ(TeamOf(m_me) + TeamOf(m_mate), "WrensLarks");
+    GiveBack(m_me, copy);
+    GiveBack(m_mate, copyOfMate);
+    EXPECT_EQ(TeamOf(m_me) + TeamOf(m_mate), "Larks");
+}
+
+TEST_F(SetBack, AFormerLeaderGetsNoTeamBackByAnOldCopy) {
+    auto wrens = Found(m_me, "Wrens");
+    Post(m_mate, wrens + "/join");
+    m_now += MINUTE;
+    auto copy = Apply(m_me)["backup"];
+    Post(m_me, wrens + "/players/" + m_mate.tag + "/promote");
+    Post(m_me, wrens + "/leave");
+    for (int stay = 0; stay < 12; ++stay) {  // The server forgets the first ones.
+        m_now += 2 * HOUR;
+        Post(m_me, Found(m_me, "Larks") + "/leave");
+    }
+    GiveBack(m_me, copy);
+    EXPECT_EQ(TeamOf(m_me), "");
+}
+
+TEST_F(SetBack, TwoDevicesBringAllTheirPointsOnce) {
+    auto tablet = SignInElsewhere();
+    WinPoints(m_me, 1);
+    KeepBackup();
+    WinPoints(m_me, 2);
+    auto copy = Apply(m_me)["backup"];
+    m_now += MINUTE;
+    WinPoints(tablet, 3);
+    auto copyOfTablet = Apply(tablet)["backup"];
+    PutBackupBack();
+    ASSERT_EQ(Points(GiveBack(m_me, copy)), 3);
+    m_now += MINUTE;
+    WinPoints(m_me, 9);
+    EXPECT_EQ(Points(GiveBack(tablet, copyOfTablet)), 1 + 2 + 3 + 9);
+    m_now += MINUTE;
+    copyOfTablet = Apply(tablet)["backup"];
+    WinPoints(m_me, 1);
+    EXPECT_EQ(Points(GiveBack(tablet, copyOfTablet)), 16);
+}
+
+}  // namespace
+}  // namespace game::backend
