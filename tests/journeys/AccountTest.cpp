@@ -103,6 +103,17 @@ TEST_F(TwoPlayers, AServerThatRanWithAnotherFolderKnowsItsPlayersAgain) {
     EXPECT_EQ(NextLevel(), 9);
 }
 
+TEST_F(TwoPlayers, AServerThatMovesToAnotherPortKnowsItsPlayersAgain) {
+    Begin({.level = 9, .atHome = true});
+    auto tag = PlayerTag();
+    server.Move();
+    Settings().serverUrl = server.Url();
+    Restart();
+    Sync();
+    EXPECT_EQ(PlayerTag(), tag);
+    EXPECT_EQ(NextLevel(), 9);
+}
+
 class AccountJourney : public PhoneJourney {
 protected:
     Ref<CorvaneAccountController> Account() const { return Service<CorvaneAccountController>(); }
