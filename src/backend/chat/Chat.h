@@ -13,7 +13,6 @@ void AnnouncePromoted(Call& call, const std::string& team, const std::string& ta
 void AnnounceLivesRequest(Call& call, const std::string& team, const std::string& tag, const Json& requestId);
 void AnnounceGift(Call& call, const std::string& team, const std::string& sender, const Json& requestId);
 
-bool HasChatMessage(Call& call, const std::string& team, int64_t id);
 void DeleteChat(Call& call, const std::string& team);
 
 }  // namespace game::backend

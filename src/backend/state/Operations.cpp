@@ -361,6 +361,15 @@ public:
         return true;
     }
 
+    // Otherwise the times of deleted values would grow without an end.
+    void ForgetDeleted(int64_t now) {
+        Json kept;
+        for (auto& [key, time] : CopyOf(TIMES).Members())
+            if (m_me.userData.contains(std::string(key)) || time.AsInt() > now - LONGEST_ABSENCE)
+                kept.Append(key, time);
+        if (m_notesTimes) m_me.features[TIMES] = std::move(kept);
+    }
+
 private:
     static constexpr const char* TIMES = "userDataTimes";
 
@@ -389,6 +398,7 @@ void DeleteUserValues(Call& call, const Json& operation) {
     ValueTimes times(call.Me(), operation);
     for (auto& key : operation["keys"].Items())
         if (std::string name(key.AsText()); times.MayChange(name)) call.Me().userData.erase(name);
+    times.ForgetDeleted(call.now);
 }
 
 // The player keeps the id and the count of operations, and starts again with everything else.

@@ -101,8 +101,12 @@ void EventKindManager::OnEventsReceived(const EventList& events) {
     m_eventAnalyticsState->Prune([&](const std::string& id) { return bool(TryGetEvent(id)); });
     for (auto& evt : former) {  // Otherwise the save would grow with every event.
         if (!TryGetEvent(evt->Id()) && (IsEventEnded(*evt) || evt->RewardsClaimed() || evt->completed != 0))
-            m_userPrefs->DeleteKey(events::EventViewStats::SeenKey(*evt));
+            for (auto& key : OwnPreferences(*evt)) m_userPrefs->DeleteKey(key);
     }
+}
+
+std::vector<std::string> EventKindManager::OwnPreferences(const Event& evt) const {
+    return {events::EventViewStats::SeenKey(evt)};
 }
 
 void EventKindManager::HoldEvents(EventList events) {

@@ -183,6 +183,9 @@ TEST_F(BackendChat, TheHistoryComesInPagesWithoutGaps) {
         Ask(peer, R"({"type":"ListMessages","beginId":)" + bounds + "}");
         EXPECT_EQ(range(), ids) << bounds;
     }
+    Command({"fill-chat", leader.tag, "1000"});
+    Ask(peer, R"({"type":"ListMessages","beginId":0,"endId":60})");
+    EXPECT_EQ(range(), "53-60") << "The oldest messages are gone.";
 }
 
 TEST_F(BackendChat, AnOperatorsDecisionsReachThoseWhoAreConnected) {

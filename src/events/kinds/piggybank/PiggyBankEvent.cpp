@@ -87,6 +87,12 @@ int64_t DeviceTime() { return data::DateTimeUtils::ToMillisSinceEpoch(data::Date
 
 }  // namespace
 
+std::vector<std::string> PiggyBankEventManager::OwnPreferences(const Event& evt) const {
+    auto keys = EventManagerBase::OwnPreferences(evt);
+    keys.insert(keys.end(), {FullShownKey(evt), ThresholdShownKey(evt)});
+    return keys;
+}
+
 bool PiggyBankEventManager::Accepts(const Event& evt) const {
     if (!EventManagerBase::Accepts(evt)) return false;
     auto& pig = Typed(evt);

@@ -110,6 +110,12 @@ Parameters ReverOzuzEvent::GetEndAnalyticsParameters(const Ref<ILeaderboardHelpe
 
 // --- the manager
 
+std::vector<std::string> ReverOzuzEventManager::OwnPreferences(const Event& evt) const {
+    auto keys = EventManagerBase::OwnPreferences(evt);
+    keys.insert(keys.end(), {Typed(evt).StartedEventTimeKey()});
+    return keys;
+}
+
 bool ReverOzuzEventManager::Accepts(const Event& evt) const {
     if (!EventManagerBase::Accepts(evt)) return false;
     auto& river = Typed(evt);
