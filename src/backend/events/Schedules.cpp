@@ -107,8 +107,7 @@ std::string StartExtraEvent(Call& call, const Words& arguments) {
 std::string ChangeSchedule(Call& call, const Words& arguments) {
     Json changes = arguments.size() > 1 ? Json::Parse(arguments[1]) : Json();
     if (changes && changes.GetKind() != Json::Object) throw Refusal(400, "The members must be a JSON object.");
-    call.shipped.Change(KindNamed(arguments[0]).names.schedule, changes);
-    return "The schedule is changed.";
+    return "The schedule is changed." + call.shipped.Change(KindNamed(arguments[0]).names.schedule, changes);
 }
 
 }  // namespace

@@ -271,6 +271,13 @@ TEST_F(BackendTest, ProgressOutlivesTheServerAndTokensAreNotStoredInTheClear) {
     EXPECT_EQ(Count(Apply(me), "SagaLevel"), 5);
 }
 
+TEST_F(BackendTest, AnOperatorHearsOfMembersThatTheShippedFileLacks) {
+    auto configure = [&](const char* members) { return Command({"configure", "GameParameters", members}); };
+    EXPECT_TRUE(configure(R"({"MinVersionNumbr":"2.0","dailyRewardsSettings":{"showRewrd":true}})")
+                    .ends_with("names: MinVersionNumbr showRewrd"));
+    EXPECT_EQ(configure(R"({"MinVersionNumber":"2.0"})").find("names:"), std::string::npos);
+}
+
 TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
     std::string folder = Files::UserFolder() + "/server", damaged(4096, 'x');
     ASSERT_TRUE(Files::Write(folder + "/backend.db", damaged));
