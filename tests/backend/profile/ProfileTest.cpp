@@ -12,6 +12,7 @@ TEST_F(BackendProfile, ARefusedNameChangesNothingAndOthersSeeAnAcceptedOne) {
                     R"({"nickname":")" + name + R"(","avatar":)" + std::to_string(avatar) + "}");
     };
     EXPECT_FALSE(rename("개발자 ❤️", 3)["error"]);
+    EXPECT_FALSE(rename("葛\\udb40\\udd00城", 3)["error"]) << "This form of the letter was chosen.";
     EXPECT_FALSE(rename("Zoë Badminton", 3)["error"]);
     for (std::string name : {"", "é", " Zoe", "a\\nb", "<b>Zoe", "{name}", "The Admin", "Ad\\u200bmin",
                              "Ad\\u200dm\\u0301in", "\\u0301\\u0301", "a\\u202eb", "\\u3164\\u3164", "\\u2800\\u2800",
