@@ -2,6 +2,7 @@
 #include "engine/files/Encoding.h"
 #include "engine/files/Files.h"
 #include "journeys/Processes.h"
+#include "shared/parameters/GameParametersBase.h"
 
 namespace game {
 namespace {
@@ -23,6 +24,19 @@ TEST_F(Journey, AWinCountsEvenIfTheGameIsClosedWhileTheLastPiecesBurst) {
     Wait(0.3);
     Restart();
     EXPECT_EQ(NextLevel(), 5);
+}
+
+TEST_F(Journey, AWinThatCountsWhileTheGameIsInTheBackgroundCountsOnce) {
+    Begin({.level = 8});
+    EnterLevel();
+    int xp = ItemCount("PlayerXP");
+    Level()->LevelCompleted(/*debug=*/false);
+    Wait(0.3);
+    LetHoursPass(0.1);
+    Wait(5);
+    EXPECT_EQ(ItemCount("PlayerXP") - xp, Service<parameters::GameParametersBase>()->PlayerXpFromLevelComplete());
+    GoHome();
+    EXPECT_EQ(NextLevel(), 9);
 }
 
 class Accounts : public Journey {

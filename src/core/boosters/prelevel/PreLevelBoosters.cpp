@@ -58,6 +58,7 @@ Vec2 PreLevelBoosters::GetNextSpawnLocation() {
 bool PreLevelBoosters::Place(BlastFlag kind, int matchCount, Vec2 position, bool isBrandedSpell) {
     auto booster = m_level->Boosters()->CreateBooster(kind, matchCount, position, BoosterFormType::PreLevel,
                                                       isBrandedSpell, /*isMergeable=*/true);
+    if (booster) ++m_placedCount;
     return Present(booster, m_preLevelBoosterParticles);
 }
 
@@ -96,12 +97,16 @@ int PreLevelBoosters::ChosenCount() const {
     return static_cast<int>(m_preLevelChoice->SelectedPreLevelBoosters().Size()) + (hasExtra ? 1 : 0);
 }
 
+int PreLevelBoosters::CountBirds(BoosterFormType origin) const {
+    return static_cast<int>(std::ranges::count_if(
+        m_level->Boosters()->Boosters(), [&](auto& bird) { return bird && bird->BoosterFormType() == origin; }));
+}
+
+bool PreLevelBoosters::IsAnyUsed() const { return CountBirds(BoosterFormType::PreLevel) < m_placedCount; }
+
 int PreLevelBoosters::PlacesTaken() const {
     constexpr int PLACES_OF_A_BIRD = 2;
-    int birds = static_cast<int>(std::ranges::count_if(m_level->Boosters()->Boosters(), [](auto& bird) {
-        return bird && (bird->BoosterFormType() == BoosterFormType::WinStreak ||
-                        bird->BoosterFormType() == BoosterFormType::PreLevel);
-    }));
+    int birds = CountBirds(BoosterFormType::WinStreak) + CountBirds(BoosterFormType::PreLevel);
     if (m_preLevelChoice && !m_preLevelBoostersSpawnComplete) {
         int earned = m_gameModeService->Rules().WinStreakUsable ? GetHatchlingCount() : 0;
         birds = std::max(birds, ChosenCount() + earned);

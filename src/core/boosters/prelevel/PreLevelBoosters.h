@@ -33,6 +33,8 @@ public:
 
     Routine SpawnPreLevelBoosters(bool transitionsSkipped, int count);  // It waits for room for count more.
 
+    bool IsAnyUsed() const;  // One that was placed has flown, or was joined with another bird.
+
     bool ArePreLevelBoostersSpawned() const { return m_preLevelBoostersSpawnComplete; }
 
     bool HasEnoughConvenientMatchablesForSpawningBoosters(int boosterCount) const;
@@ -63,6 +65,7 @@ public:
 private:
     bool HasVideoBooster() const;
     int ChosenCount() const;
+    int CountBirds(records::BoosterFormType origin) const;
     Routine PlaceSelectedBoosters();
     Routine ExtraBoostersRoutine(std::vector<records::BoosterType> types);
     bool PlaceAdBooster();
@@ -83,6 +86,7 @@ private:
     Inject<contracts::IWinStreakEventManager> m_winStreakEventManager;
     Inject<parameters::WinStreakVersion2SettingProvider> m_winStreakVersion2SettingProvider;
 
+    int m_placedCount = 0;
     bool m_preLevelBoostersSpawnComplete = false, m_waitingOnLevelStartBlasts = false;
 };
 
