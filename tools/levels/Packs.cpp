@@ -8,6 +8,7 @@
 #include "engine/files/Files.h"
 #include "engine/files/Zip.h"
 #include "engine/scene/Content.h"
+#include "foundation/records/enums/TutorialTopics.h"
 #include "levels/Document.h"
 
 using namespace game;

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/Game.h"
+#include "foundation/records/enums/TutorialTopics.h"
 #include "framework/data/ListExt.h"
 
 namespace game::records {

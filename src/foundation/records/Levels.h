@@ -3,9 +3,10 @@
 #include "engine/core/Fields.h"
 #include "foundation/records/enums/BoosterEnums.h"
 #include "foundation/records/enums/LevelEnums.h"
-#include "foundation/records/enums/TutorialEnums.h"
 
 namespace game::records {
+
+enum class TutorialTypeCore : int;  // Few sources need the list of topics, which grows with the elements.
 
 struct LevelsMetaFile {
     std::string ID, tag;
@@ -122,7 +123,7 @@ struct LevelGoalsData {
     DifficultyLabelType DifficultyLabel = DifficultyLabelType::Normal;
     int MovesAmount = 0, SuperBombMovesAmount = 0;
     bool ShowTutorial = false;
-    TutorialTypeCore TutorialName = TutorialTypeCore::CombineRusk;
+    TutorialTypeCore TutorialName{};
     std::vector<SingleGoal> Goals;
     void Describe(Fields& f);
     std::string Text() const;

@@ -8,6 +8,7 @@
 #include "foundation/records/enums/AudioEnums.h"
 #include "foundation/records/enums/ScreenEnums.h"
 #include "foundation/records/enums/StatisticEnums.h"
+#include "foundation/records/enums/TutorialTopics.h"
 
 namespace game::records {
 namespace {

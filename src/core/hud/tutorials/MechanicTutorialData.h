@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/scene/Assets.h"
 #include "engine/scene/Entity.h"
-#include "foundation/records/enums/TutorialEnums.h"
+#include "foundation/records/enums/TutorialTopics.h"
 #include "framework/ui/localisation/LocalizationKey.h"
 
 namespace game::hud {

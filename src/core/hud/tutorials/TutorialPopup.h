@@ -1,6 +1,5 @@
 // TutorialPopup: explains a new element in two stages, and then closes itself.
 #pragma once
-#include "foundation/records/enums/TutorialEnums.h"
 #include "framework/ui/popups/Popup.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILevelPopups.h"
@@ -8,6 +7,10 @@
 namespace game::contracts {
 class IMechanicTutorialBundleHandler;
 }  // namespace game::contracts
+
+namespace game::records {
+enum class TutorialTypeCore : int;
+}
 
 namespace game::hud {
 

@@ -8,18 +8,4 @@ namespace game::records {
 ENUM(PointerRotation, Up, Right, Down, Left)
 ENUM(TutorialType, BasicCoreGameplay, CoreMechanicTutorial, MetaFeature, PowerTutorial, Other)
 
-// One in-level tutorial for each mechanic.
-ENUM(TutorialTypeCore, CombineRusk, EscortEgg, PigBalloons, PigLockBall, NightmareCloud, MatchFourForRusk,
-     CombineQuillo, PigLockKey, ChainedBalls, Rock, Jelly, Hummingbird, Glass, PaintJar, PaintSpinner, BirdProof,
-     GlassWall, MagicMatchable, GlassBlock, BirdOnIce, Block2Hp, PigBell, MagicJar, MultiHPGlass, MultiHPRock, TNTBlock,
-     TNTBlockGlass, TNTBlockChain, BirdProofChain, ObjectLockBlocks, ObjectDispenserBubbles, ObjectDispenserBlocks,
-     Jawbreaker, Popcorn1, Popcorn2, MagicSpinner, PaintSpinnerNew, BreakableGroundBasic, BreakableGroundBuried,
-     BreakableGroundHealth, Rope, RopeBirdProof, JellyHP, JellyRainbow, LargeMatchable, LargeMakingJar, FragilePigs,
-     Wind, RewardCoin, JellyChain, RescueDuck, WaterBalloon, ColorlessWaterBalloon, WaterVault, Sponge, SpongeColorless,
-     Pufferfish, GemBlock, PigBerry, RainbowLock, Honey, PlusMoves, KrindleBlock, Dandelion, JumboRock, JumboIce,
-     JumboBush, KrindleTNT, KrindleRock, BrambleBird, Portals, Portals2, MagicCloud, FireSpirit, HolderClam, BoomClam,
-     ShrinkingObjectBirdProof, PortalsBirdProof, KrindleBirdProof, Quilt, KrindleJelly, JumboJelly, RockHoneycomb,
-     JellyHoneycomb, HoneycombHP, RockhiveHP, MegaBomb, PopcornBag, Beehive, JumboPaintJar, RockCandy, JumboMagicJar,
-     BlastStopperClam, NimbraPulse, BlastSwitch, Chain, MovingPlatform, GlassCase, PerchedBird)
-
 }  // namespace game::records
