@@ -226,12 +226,7 @@ bool Destroyable::CheckOverrideCountGuidValidity(const CountOverrideData& data, 
                                                  const std::string& overrideGuid) {
     auto templates = GetTemplateManager(level);
     if (!data.Goal || !templates) return false;
-    auto& target = data.Goal->TargetGuid;
-    auto& equality = templates->LevelElementEqualityMapping();
-    bool useEquality = data.LevelSpawnData && data.LevelSpawnData->UseElementEquality && equality;
-    auto isTarget = [&](const std::string& guid) {
-        return useEquality ? equality->CountsAsSameObject(target, guid) : target == guid;
-    };
+    auto isTarget = [&](const std::string& guid) { return level->CountsAsSame(data.Goal->TargetGuid, guid); };
     if (!overrideGuid.empty()) return isTarget(overrideGuid);
     if (data.LevelObject) return isTarget(data.LevelObject->Data().TemplateGuid);
     if (data.Targeting && data.Targeting->Find<Spawnable>())

@@ -81,6 +81,12 @@ Ref<LevelElementEqualityMapping> LevelElementEqualityMapping::GetElementEquality
     return s_equalityAsset;
 }
 
+bool IsSameElement(const LevelElementEqualityMapping* mapping, const std::string& wantedGuid,
+                   const std::string& otherGuid) {
+    if (wantedGuid.empty()) return false;
+    return mapping ? mapping->CountsAsSameObject(wantedGuid, otherGuid) : wantedGuid == otherGuid;
+}
+
 CONFIG_ASSET(LevelElementEqualityMapping);
 
 }  // namespace game::rules

@@ -43,4 +43,8 @@ private:
     mutable std::unordered_map<std::string, int> m_equalsCache;  // The values are places in m_countAsSame, or -1.
 };
 
+// Without a mapping, each template is an element of its own. An empty guid is no element.
+bool IsSameElement(const LevelElementEqualityMapping* mapping, const std::string& wantedGuid,
+                   const std::string& otherGuid);
+
 }  // namespace game::rules

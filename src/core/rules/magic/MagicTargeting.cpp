@@ -202,7 +202,8 @@ std::optional<int> MagicTargeting::CollectorScore(const Parts& parts, const std:
         bool byColor = kind == ICollector::Kind::Lock ||
                        (kind != ICollector::Kind::ObjectLock && collector->CollectType() == GoalTarget::Matchable);
         auto reference = byColor ? std::to_string(collector->CollectIndex()) : collector->CollectObjectGuid();
-        bool isWanted = byColor ? parts.BubbleColor() == collector->CollectIndex() : HasEqualGuid(reference, guid);
+        bool isWanted =
+            byColor ? parts.BubbleColor() == collector->CollectIndex() : m_level->CountsAsSame(reference, guid);
         if (!isWanted && !HasTargetInSpawnInfo(reference, parts.contents)) continue;
         bool isDispenser = kind == ICollector::Kind::Dispenser || kind == ICollector::Kind::PufferfishDispenser;
         score = score.value_or(0) + (isDispenser ? m_dispenserScore : m_subGoalScore);
@@ -217,7 +218,7 @@ int MagicTargeting::GoalScore(const Parts& parts, const std::string& guid) const
                    (parts.contents && parts.contents->SpawnGuid() == std::to_string(goal.TargetId));
         bool isVariant = goal.TargetId < 0 || (parts.destroyable && parts.destroyable->MatchIndex() == goal.TargetId) ||
                          (parts.gem && parts.gem->Index() == goal.TargetId);
-        return isVariant && ((!parts.bubble && HasEqualGuid(goal.TargetGuid, guid)) ||
+        return isVariant && ((!parts.bubble && m_level->CountsAsSame(goal.TargetGuid, guid)) ||
                              HasTargetInSpawnInfo(goal.TargetGuid, parts.contents));
     };
     int score = 0;
@@ -244,16 +245,12 @@ int MagicTargeting::StateScore(const Parts& parts) const {
     return score;
 }
 
-bool MagicTargeting::HasEqualGuid(const std::string& reference, const std::string& guid) const {
-    return !reference.empty() && m_level->SpawnDefinitions()->CurrentSessionSpawnData()->IsSameElement(reference, guid);
-}
-
 // The reference is a template's guid, or a colour as text.
 bool MagicTargeting::HasTargetInSpawnInfo(const std::string& reference, const Ref<objects::SpawnInfo>& contents) const {
     if (!contents) return false;
     bool isOfColor = reference == std::to_string(contents->SpawnIndex());
     if (contents->SpawnGuid().empty()) return isOfColor;
-    if (HasEqualGuid(reference, contents->SpawnGuid())) return true;
+    if (m_level->CountsAsSame(reference, contents->SpawnGuid())) return true;
     auto held = m_level->TemplateManagerRef()->GetSpawnableTemplateSceneObjectByGuid(contents->SpawnGuid());
     if (!held) return false;
     if (Parts parts(held); isOfColor && parts.destroyable && parts.BubbleColor()) return true;

@@ -83,7 +83,6 @@ private:
     std::optional<int> CollectorScore(const Parts& parts, const std::string& guid) const;
     int GoalScore(const Parts& parts, const std::string& guid) const;
     int StateScore(const Parts& parts) const;
-    bool HasEqualGuid(const std::string& reference, const std::string& guid) const;
     bool HasTargetInSpawnInfo(const std::string& reference, const Ref<objects::SpawnInfo>& contents) const;
     LargeMagicTarget BlastAreaAt(const Ref<Entity>& center) const;
 

@@ -8,9 +8,7 @@
 namespace game::rules {
 
 bool ObjectScope::IsSameElement() const {
-    if (!TargetGuid || !CheckerGuid) return false;
-    return ElementEqualityMapping ? ElementEqualityMapping->CountsAsSameObject(*TargetGuid, *CheckerGuid)
-                                  : *TargetGuid == *CheckerGuid;
+    return TargetGuid && CheckerGuid && rules::IsSameElement(ElementEqualityMapping.Get(), *TargetGuid, *CheckerGuid);
 }
 
 std::string CountResult::Print() const {

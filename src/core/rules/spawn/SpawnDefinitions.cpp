@@ -24,8 +24,7 @@ const LevelElementEqualityMapping* SessionSpawnData::Equality() const {
 }
 
 bool SessionSpawnData::IsSameElement(const std::string& wantedGuid, const std::string& otherGuid) const {
-    auto* equality = Equality();
-    return equality ? equality->CountsAsSameObject(wantedGuid, otherGuid) : wantedGuid == otherGuid;
+    return rules::IsSameElement(Equality(), wantedGuid, otherGuid);
 }
 
 std::string SessionSpawnData::KeyOf(const std::string& guid) const {
