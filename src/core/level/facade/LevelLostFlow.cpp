@@ -129,7 +129,8 @@ void LevelLostFlow::ShowPlayLevelPopup(Screens exitScreen, bool autoSelectBooste
     auto source = m_core->SourceOfThisLevel();
     if (!source) return m_core->LeaveForMeta();
     auto popup = source->OpenPlayPopup().As<IGenericPlayPopup>();
-    if (!popup) return RetryOr(Action<>(this, &LevelLostFlow::ExitLevel));  // There is no place for another choice.
+    // If the window could not open, the player tries again at once, or leaves if no lives are left.
+    if (!popup) return RetryOr(Action<>(this, &LevelLostFlow::ExitLevel));
     popup->OnExitButtonPressed().Add(this, &LevelLostFlow::ExitLevel);
     popup->OverridePlayButtonAction().Add([this, popup, exitScreen] {
         RetryLevel(exitScreen);

@@ -193,25 +193,19 @@ void LevelGoals::Fly(const Goal& goal, const Ref<Entity>& source, Action<> onArr
         arrive();
 }
 
-bool LevelGoals::IsFirstOrLast(const SingleGoalRuntime& goal) const {
-    auto* fliers = FindFliers(goal);
-    int spawned = fliers ? fliers->spawned : 0;
+bool LevelGoals::IsFirstOrLast(const SingleGoalRuntime& goal) {
+    int spawned = FliersOf(goal).spawned;
     return goal.OriginalAmount - spawned == 1 || goal.Amount - spawned == goal.OriginalAmount;
 }
 
-const LevelGoals::Fliers* LevelGoals::FindFliers(const SingleGoal& goal) const {
-    auto it = std::find_if(m_goalFliers.begin(), m_goalFliers.end(), [&](auto& f) { return f.goal.Equals(goal); });
-    return it == m_goalFliers.end() ? nullptr : &*it;
-}
-
 LevelGoals::Fliers& LevelGoals::FliersOf(const SingleGoal& goal) {
-    auto* fliers = FindFliers(goal);
-    return fliers ? const_cast<Fliers&>(*fliers) : m_goalFliers.emplace_back(Fliers{goal});
+    auto known = std::ranges::find_if(m_goalFliers, [&](auto& fliers) { return fliers.goal.Equals(goal); });
+    return known != m_goalFliers.end() ? *known : m_goalFliers.emplace_back(Fliers{goal});
 }
 
-int LevelGoals::ActiveGoalFlierCount(const SingleGoal& goal) const {
-    auto* fliers = FindFliers(goal);
-    return fliers ? std::max(fliers->spawned - fliers->completed, 0) : 0;
+int LevelGoals::ActiveGoalFlierCount(const SingleGoal& goal) {
+    auto& fliers = FliersOf(goal);
+    return std::max(fliers.spawned - fliers.completed, 0);
 }
 
 void LevelGoals::AddToGoalTarget(const Goal& goal, int amount) {
@@ -260,7 +254,7 @@ void LevelGoals::CheckForLevelCompletion() {
         m_tevikLevel->LevelCompleted(false);
 }
 
-bool LevelGoals::AreMetBy(const MatchManager::Matchables& group, const MatchManager::Listeners& beside) const {
+bool LevelGoals::AreMetBy(const MatchManager::Matchables& group, const MatchManager::Listeners& beside) {
     int color = group[0]->Index();
     auto bubbles = GetCollectedMatchableAmount(0, {group.begin(), group.end()}).second;
     std::vector<Collected> brought{{.targetId = color, .sources = ObjectsOf(bubbles)}};

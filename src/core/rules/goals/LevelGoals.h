@@ -62,10 +62,10 @@ public:
     bool HasRewardGoal() { return static_cast<bool>(GetRewardGoal()); }
 
     // Whether a tap on the group would win. What it sets in motion, such as a fall or a new bird, is not foreseen.
-    bool AreMetBy(const MatchManager::Matchables& group, const MatchManager::Listeners& beside) const;
+    bool AreMetBy(const MatchManager::Matchables& group, const MatchManager::Listeners& beside);
 
     void AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount);
-    int ActiveGoalFlierCount(const SingleGoal& goal) const;
+    int ActiveGoalFlierCount(const SingleGoal& goal);
     Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;  // It belongs to the HUD and may be null.
     void AddPlusMovesFlyer(int counterIndex, const Ref<ui::RewardObjectFloater>& flyer);
     void RemovePlusMovesFlyer(int counterIndex);
@@ -101,7 +101,7 @@ private:
     void ReportGoalCompleted(const SingleGoal& goal);
     void CheckForLevelCompletion();
     bool IsComplete() const;
-    bool IsFirstOrLast(const level::SingleGoalRuntime& goal) const;
+    bool IsFirstOrLast(const level::SingleGoalRuntime& goal);
     void CountForPraise(int matchables);
 
     struct Fliers {
@@ -109,7 +109,6 @@ private:
         int spawned = 0, completed = 0;
     };
 
-    const Fliers* FindFliers(const SingleGoal& goal) const;  // Returns null if none has flown yet.
     Fliers& FliersOf(const SingleGoal& goal);
 
     // --- moves

@@ -53,7 +53,7 @@ Ref<Matchable> MatchManager::FindTappableMatch(const std::vector<Matchables>& ma
     return matches.empty() ? nullptr : matches[0][0];
 }
 
-// Of the first group that has enough bubbles in the open.
+// Returns a bubble of the first group that still makes a match without those under the panes.
 Ref<Matchable> MatchManager::FindMatchNotUnderGlassPane(const std::vector<Matchables>& matches) {
     auto& panes = TevikLevel()->SuggestedMoveSystemRef()->CachedGlassPanes();
     auto isCovered = [&](Vec2 at) {
