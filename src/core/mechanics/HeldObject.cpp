@@ -58,11 +58,11 @@ HeldObject::Preview HeldObject::PreviewOfTemplate(const Ref<level::TevikLevel>& 
 void HeldObject::Release(const Ref<level::TevikLevel>& level, Vec2 position) {
     if (Amount() == 0 || !level || !level->IsLevelRunning() || std::exchange(m_spawned, true)) return;
     auto& info = *m_spawnInfo;
-    BubbleKind state(info.SpawnHealthOrState());
+    int index = info.SpawnIndex(), healthOrState = info.SpawnHealthOrState();
     auto unit = info.SpawnGuid().empty()
-                    ? SpawnUnit::ForMatchable(info.SpawnIndex(), state.chained, state.magic, state.large, 0, 0, 0)
-                    : SpawnUnit::ForTemplate(info.SpawnGuid(), info.SpawnIndex(), info.SpawnHealthOrState(), 0, 0, 0,
-                                             {}, info.ExtraData());
+                    ? SpawnUnit::Bubble(index, BubbleKind(healthOrState))
+                    : SpawnUnit::Thing(info.SpawnGuid(),
+                                       {.variant = index, .health = healthOrState, .extraData = info.ExtraData()});
     for (int i = 0; i < Amount(); ++i) level->Spawner()->SpawnObjectManually(unit, position);
 }
 

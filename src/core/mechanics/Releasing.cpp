@@ -16,8 +16,7 @@ namespace game::mechanics {
 Ref<Entity> SpawnReleased(const Ref<level::TevikLevel>& level, const Ref<Entity>& spawnable, Vec2 position) {
     if (!level || !spawnable) return nullptr;
     auto guid = level->TemplateManagerRef()->GetSpawnableTemplateGuid(spawnable);
-    auto unit = rules::SpawnUnit::ForTemplate(guid, /*additionalIndex=*/-1, /*health=*/1, 0, 0, 0);
-    return level->Spawner()->SpawnObjectManually(unit, position);
+    return level->Spawner()->SpawnObjectManually(rules::SpawnUnit::Thing(guid), position);
 }
 
 void SendTrail(const Ref<level::TevikLevel>& level, const Ref<ParticleSystem>& effect, Vec2 from, Vec2 to,

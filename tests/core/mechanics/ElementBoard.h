@@ -24,7 +24,7 @@ template <class T> void MatchBeside(const Ref<T>& element, int color, Vec2 posit
 
 // Only spawned bubbles of a colour that the level refills can be replaced, and only while at least five are in view.
 inline void SpawnReplaceableBubbles(const SmallBoard& board, std::size_t count) {
-    auto unit = rules::SpawnUnit::ForMatchable(PINK, /*isChained=*/false, /*isMagic=*/false, /*large=*/false, 0, 0, 0);
+    auto unit = rules::SpawnUnit::Bubble({.color = PINK});
     for (std::size_t i = 0; i < count; ++i)
         board.level->Spawner()->SpawnObjectManually(unit, board.At(i % 2, 2 + i / 2));
 }

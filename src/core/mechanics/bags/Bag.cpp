@@ -78,7 +78,7 @@ void Bag::Spawn() {
     constexpr float SCATTER = 0.1f;
     if (!m_popcornTemplateRef || !Level() || !Level()->IsLevelRunning() || std::exchange(m_spawned, true)) return;
     auto guid = Level()->TemplateManagerRef()->GetSpawnableTemplateGuid(m_popcornTemplateRef->Owner());
-    auto unit = rules::SpawnUnit::ForTemplate(guid, /*additionalIndex=*/-1, PIECE_HEALTH, /*spawnOrder=*/-1, 0, 0);
+    auto unit = rules::SpawnUnit::Thing(guid, {.health = PIECE_HEALTH});
     for (int i = 0; i < m_spawnQuantity; ++i) {
         Vec2 offset{Random::Shared().Range(-SCATTER, SCATTER), Random::Shared().Range(-SCATTER, SCATTER)};
         Level()->Spawner()->SpawnObjectManually(unit, Owner()->Position() + offset);

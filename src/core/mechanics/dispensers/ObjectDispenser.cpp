@@ -80,11 +80,10 @@ Routine ObjectDispenser::SpawnBatch() {
 
 rules::SpawnUnit ObjectDispenser::Unit() const {
     auto& data = Data();
-    BubbleKind kind(data.SpawnAdditionalIndex);
-    if (SpawnsBubbles())
-        return rules::SpawnUnit::ForMatchable(data.SpawnIndex, kind.chained, kind.magic, kind.large, 0, 0, 0);
-    return rules::SpawnUnit::ForTemplate(data.SpawnGuid, data.SpawnAdditionalIndex, data.SpawnHealth,
-                                         /*spawnOrder=*/-1, 0, 0, /*spawnInfo=*/{}, data.ExtraData);
+    if (SpawnsBubbles()) return rules::SpawnUnit::Bubble(data.SpawnIndex, BubbleKind(data.SpawnAdditionalIndex));
+    return rules::SpawnUnit::Thing(
+        data.SpawnGuid,
+        {.variant = data.SpawnAdditionalIndex, .health = data.SpawnHealth, .extraData = data.ExtraData});
 }
 
 void ObjectDispenser::Dispense() {

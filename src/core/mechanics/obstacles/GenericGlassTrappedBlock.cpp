@@ -18,11 +18,9 @@ namespace {
 using rules::BubbleKind;
 
 rules::SpawnUnit UnitOf(const objects::SpawnInfo& contents) {
-    if (!contents.SpawnGuid().empty())
-        return rules::SpawnUnit::ForTemplate(contents.SpawnGuid(), contents.SpawnIndex(), contents.SpawnHealthOrState(),
-                                             0, 0, 0);
-    BubbleKind state(contents.SpawnHealthOrState());
-    return rules::SpawnUnit::ForMatchable(contents.SpawnIndex(), state.chained, state.magic, state.large, 0, 0, 0);
+    int index = contents.SpawnIndex(), healthOrState = contents.SpawnHealthOrState();
+    if (contents.SpawnGuid().empty()) return rules::SpawnUnit::Bubble(index, BubbleKind(healthOrState));
+    return rules::SpawnUnit::Thing(contents.SpawnGuid(), {.variant = index, .health = healthOrState});
 }
 
 }  // namespace

@@ -168,8 +168,8 @@ private:
     }
 
     void Enlarge(const Ref<Matchable>& bubble, int color) const {
-        auto unit = rules::SpawnUnit::ForMatchable(color, /*isChained=*/false, m_isMagic || bubble->IsMagic(),
-                                                   /*large=*/true, 0, 0, 0);
+        auto unit =
+            rules::SpawnUnit::Bubble({.color = color, .isMagic = m_isMagic || bubble->IsMagic(), .isLarge = true});
         m_level->Spawner()->SpawnObjectManually(unit, bubble->Owner()->Position());
         m_level->Spawner()->DestroySpawnable(bubble, /*predisposed=*/false);
         audio::Core::PostEvent("gp_matchable_expand");

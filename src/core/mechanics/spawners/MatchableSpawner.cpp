@@ -20,7 +20,7 @@ using level::MatchableSpawnerData;
 void MatchableSpawner::SpawnMatchable() {
     if (!Level()) return;
     int color = static_cast<int>(Data().Color);
-    auto unit = rules::SpawnUnit::ForMatchable(color, /*isChained=*/false, /*isMagic=*/false, Data().IsLarge, 0, 0, 0);
+    auto unit = rules::SpawnUnit::Bubble({.color = color, .isLarge = Data().IsLarge});
     auto object = Level()->Spawner()->SpawnObjectManually(unit, Owner()->Position());
     if (!object) return;
 

@@ -224,8 +224,8 @@ CountResult QueryLevelSpawnerMatchables::Count() {
         if (!limit) return {.IsInfinite = true};
         count = std::max(0, *limit) * (definition->Large ? objects::Matchable::LARGE_MATCHABLE_COUNTS_AS : 1);
     }
-    auto queued = std::ranges::find(session.MatchableSpawnQueue, color, &std::pair<int, int>::first);
-    if (queued != session.MatchableSpawnQueue.end()) count += std::max(0, queued->second);
+    for (auto& wanted : session.MatchableSpawnQueue)
+        if (wanted.color == color && !wanted.isLarge) count += wanted.count;
     return {.MatchableFound = count};
 }
 

@@ -105,7 +105,7 @@ Ref<Entity> SpawnableSpawner::Replace(const Ref<Matchable>& replaced, const Ref<
         DestroySpawnable(replaced, /*predisposed=*/false);
     }
     auto guid = m_templateManager->GetSpawnableTemplateGuid(sceneTemplate);
-    return SpawnObjectManually(SpawnUnit::ForTemplate(guid, -1, 1, 0, 0, 0), position);
+    return SpawnObjectManually(SpawnUnit::Thing(guid), position);
 }
 
 void SpawnableSpawner::SendSingleMatchableMatchEventForCollection(const Ref<Matchable>& matchable,

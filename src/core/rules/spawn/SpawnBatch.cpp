@@ -17,63 +17,49 @@ void SpawnDefinitions::SetSequenceModifier(const Ref<ISpawnSequenceModifier>& mo
     s_sequenceModifier = modifier;
 }
 
-SpawnUnit SpawnUnit::ForMatchable(int matchableIndex, bool isChained, bool isMagic, bool large, int spawnOrder,
-                                  int spawnScreen, int spawnPoint, uint32_t extraData) {
+static SpawnUnit At(const SpawnPlace& place) {
     SpawnUnit unit;
+    unit.SpawnOrder = static_cast<float>(place.order);
+    unit.SpawnScreen = place.screen;
+    unit.SpawnPoint = place.point;
+    return unit;
+}
+
+SpawnUnit SpawnUnit::Bubble(const BubbleToSpawn& bubble) {
+    auto unit = At(bubble.place);
     unit.Matchable = true;
-    unit.Index = matchableIndex;
-    unit.Guid = large ? LARGE_MATCHABLE_GUID : MATCHABLE_GUID;
-    unit.AdditionalIndex = (isMagic ? 2 : 0) + (isChained ? 1 : 0);
-    unit.Health = large ? 2 : 1;
-    unit.ExtraData = extraData;
-    unit.SpawnOrder = static_cast<float>(spawnOrder);
-    unit.SpawnScreen = spawnScreen;
-    unit.SpawnPoint = spawnPoint;
+    unit.Index = bubble.color;
+    unit.Guid = bubble.isLarge ? LARGE_MATCHABLE_GUID : MATCHABLE_GUID;
+    unit.AdditionalIndex = (bubble.isMagic ? 2 : 0) + (bubble.isChained ? 1 : 0);
+    unit.Health = bubble.isLarge ? 2 : 1;
     return unit;
 }
 
-SpawnUnit SpawnUnit::ForTemplate(const std::string& guid, int additionalIndex, int health, int spawnOrder,
-                                 int spawnScreen, int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo,
-                                 uint32_t extraData) {
-    SpawnUnit unit;
-    unit.Index = unit.AdditionalIndex = additionalIndex;
+SpawnUnit SpawnUnit::Bubble(int color, BubbleKind kind) {
+    return Bubble({.color = color, .isChained = kind.chained, .isMagic = kind.magic, .isLarge = kind.large});
+}
+
+SpawnUnit SpawnUnit::Thing(const std::string& guid, const ThingToSpawn& thing) {
+    auto unit = At(thing.place);
+    unit.Index = unit.AdditionalIndex = thing.variant;
     unit.Guid = guid;
-    unit.Health = health;
-    unit.ExtraData = extraData;
-    unit.SpawnOrder = static_cast<float>(spawnOrder);
-    unit.SpawnScreen = spawnScreen;
-    unit.SpawnPoint = spawnPoint;
-    unit.SpawnInfoData = spawnInfo;
+    unit.Health = thing.health;
+    unit.ExtraData = thing.extraData;
+    unit.SpawnInfoData = thing.held;
     return unit;
-}
-
-void SpawnBatch::AddMatchUnit(int matchableIndex, bool isChained, bool isMagic, bool large, int spawnOrder,
-                              int spawnScreen, int spawnPoint) {
-    SpawnUnits.push_back(
-        SpawnUnit::ForMatchable(matchableIndex, isChained, isMagic, large, spawnOrder, spawnScreen, spawnPoint));
-    m_matchableIndeces.push_back(matchableIndex);
-}
-
-void SpawnBatch::AddSpawnUnit(const std::string& guid, int additionalIndex, int health, int spawnOrder, int spawnScreen,
-                              int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo,
-                              uint32_t extraData) {
-    SpawnUnits.push_back(SpawnUnit::ForTemplate(guid, additionalIndex, health, spawnOrder, spawnScreen, spawnPoint,
-                                                spawnInfo, extraData));
-    m_otherTemplates.push_back(guid);
 }
 
 int SpawnBatch::GetMatchableCount(int index, const SessionSpawnData& sessionSpawnData) const {
-    auto count = std::count(m_matchableIndeces.begin(), m_matchableIndeces.end(), index);
-    if (auto* equality = sessionSpawnData.Equality())
-        count += std::count_if(SpawnUnits.begin(), SpawnUnits.end(), [&](auto& unit) {
-            return unit.AdditionalIndex == index && equality->CountsAsMatchable(unit.Guid);
-        });
-    return static_cast<int>(count);
+    auto* equality = sessionSpawnData.Equality();
+    return static_cast<int>(std::ranges::count_if(SpawnUnits, [&](auto& unit) {
+        return unit.Matchable ? unit.Index == index
+                              : unit.AdditionalIndex == index && equality && equality->CountsAsMatchable(unit.Guid);
+    }));
 }
 
 int SpawnBatch::GetSpawnableCount(const std::string& guid, const SessionSpawnData& sessionSpawnData) const {
-    return static_cast<int>(std::count_if(m_otherTemplates.begin(), m_otherTemplates.end(),
-                                          [&](auto& other) { return sessionSpawnData.IsSameElement(guid, other); }));
+    return static_cast<int>(std::ranges::count_if(
+        SpawnUnits, [&](auto& unit) { return !unit.Matchable && sessionSpawnData.IsSameElement(guid, unit.Guid); }));
 }
 
 void SpawnBatch::ShuffleSpawnUnits(const std::vector<Ref<objects::Spawnable>>& currentSpawnables) {

@@ -1,6 +1,7 @@
 // What is to appear on the board next, in that order.
 #pragma once
 #include "core/level/format/SpawnRecords.h"
+#include "core/rules/spawn/BubbleKind.h"
 
 namespace game::objects {
 class Spawnable;
@@ -9,6 +10,24 @@ class Spawnable;
 namespace game::rules {
 
 class SessionSpawnData;
+
+struct SpawnPlace {  // Lower orders come first. Screen 0 is the current one, and point 0 any of its points.
+    int order = 0, screen = 0, point = 0;
+    bool operator==(const SpawnPlace&) const = default;
+};
+
+struct BubbleToSpawn {
+    int color = 0;
+    bool isChained = false, isMagic = false, isLarge = false;
+    SpawnPlace place;
+};
+
+struct ThingToSpawn {
+    int variant = -1, health = 1;
+    std::optional<level::SpawnInfoData> held;  // Without it, the unit holds what its template holds.
+    uint32_t extraData = 0;
+    SpawnPlace place;
+};
 
 struct SpawnUnit {  // One thing that spawns.
     static inline const std::string MATCHABLE_GUID = "96c6a2791a9fa7c49bb1b5b005ea155e",
@@ -24,23 +43,18 @@ struct SpawnUnit {  // One thing that spawns.
     int SpawnScreen = 0, SpawnPoint = 0;
     std::optional<level::SpawnInfoData> SpawnInfoData;  // It describes what the unit holds.
 
-    static SpawnUnit ForMatchable(int matchableIndex, bool isChained, bool isMagic, bool large, int spawnOrder,
-                                  int spawnScreen, int spawnPoint, uint32_t extraData = 0);
-    static SpawnUnit ForTemplate(const std::string& guid, int additionalIndex, int health, int spawnOrder,
-                                 int spawnScreen, int spawnPoint,
-                                 const std::optional<level::SpawnInfoData>& spawnInfo = {}, uint32_t extraData = 0);
+    static SpawnUnit Bubble(const BubbleToSpawn& bubble);
+    static SpawnUnit Bubble(int color, BubbleKind kind);
+    static SpawnUnit Thing(const std::string& guid, const ThingToSpawn& thing = {});
 };
 
 class SpawnBatch {
 public:
     std::vector<SpawnUnit> SpawnUnits;
 
-    void AddMatchUnit(int matchableIndex, bool isChained, bool isMagic, bool large, int spawnOrder, int spawnScreen,
-                      int spawnPoint);
-    void AddSpawnUnit(const std::string& guid, int additionalIndex, int health, int spawnOrder, int spawnScreen,
-                      int spawnPoint, const std::optional<level::SpawnInfoData>& spawnInfo, uint32_t extraData);
+    void Add(SpawnUnit unit) { SpawnUnits.push_back(std::move(unit)); }
 
-    int TotalCount() const { return static_cast<int>(m_matchableIndeces.size() + m_otherTemplates.size()); }
+    int TotalCount() const { return static_cast<int>(SpawnUnits.size()); }
 
     // Things that count as the same element are counted together where the level asks for that.
     int GetMatchableCount(int index, const SessionSpawnData& sessionSpawnData) const;
@@ -48,10 +62,6 @@ public:
 
     void ShuffleSpawnUnits(const std::vector<Ref<objects::Spawnable>>& currentSpawnables);
     void SortSpawnUnitsByPriority();
-
-private:
-    std::vector<int> m_matchableIndeces;        // They belong to all bubbles that AddMatchUnit has added.
-    std::vector<std::string> m_otherTemplates;  // They belong to all others that AddSpawnUnit has added.
 };
 
 // Orders the colours of a batch, when dynamic difficulty asks for it, by adding less than 1 to SpawnOrder.

@@ -22,6 +22,10 @@ bool IsSeen(const Ref<Spawnable>& spawnable) {  // It is or was on the screen.
     return spawnable->HasBeenRevealed || (object && object->IsVisibleOnPlayArea());
 }
 
+SpawnPlace PlaceOf(const auto& definition) {
+    return {definition.SpawnOrder, definition.SpawnScreen, definition.SpawnPoint};
+}
+
 class BatchBuilder {
 public:
     BatchBuilder(SessionSpawnData& session, const SpawnDefinitions::LevelObjects& levelObjects,
@@ -75,7 +79,7 @@ private:
     int CountOnBoard(const SpawnableDefinition& definition, Spawnable::SpawnableType type) const;
     int CountOnBoard(const MatchableDefinition& definition) const;
     int DrawColorByWeight() const;
-    std::array<int, 3> MostCommonPlace() const;  // Returns order, screen and point.
+    SpawnPlace MostCommonPlace() const;
 
     static bool Take(int& queued) { return queued > 0 && queued-- > 0; }
 
@@ -94,17 +98,19 @@ void BatchBuilder::AddForSafeguards() {  // These come on top of the amount.
     int screen = m_session.LevelCamera ? m_session.LevelCamera->CurrentSpawnScreen() : m_spawnScreen;
     auto points = m_session.FindSafePoints(screen);
     int point = points ? points->front().PointId : 0;
-    for (auto& [color, count] : std::exchange(m_session.SafeguardMatchableSpawnQueue, {}))
-        for (int i = 0; i < count; ++i)
-            m_batch.AddMatchUnit(color, /*isChained=*/false, /*isMagic=*/false, /*large=*/false, 0, screen, point);
+    for (auto& wanted : std::exchange(m_session.SafeguardMatchableSpawnQueue, {}))
+        for (int i = 0; i < wanted.count; ++i)
+            m_batch.Add(SpawnUnit::Bubble({.color = wanted.color, .place = {.screen = screen, .point = point}}));
     for (auto& definition : std::exchange(m_session.SafeguardSpawnableSpawnQueue, {}))
-        m_batch.AddSpawnUnit(definition.SpawnGuid, definition.AdditionalIndex, definition.Health, -1, 0, point, {}, 0);
+        m_batch.Add(SpawnUnit::Thing(definition.SpawnGuid, {.variant = definition.AdditionalIndex,
+                                                            .health = definition.Health,
+                                                            .place = {.order = -1, .point = point}}));
 }
 
 void BatchBuilder::FillMinimums() {
     auto fill = [&](auto& definition, int missing) {
         for (; missing > 0 && m_batch.TotalCount() < m_amount; --missing) {
-            // One more than by weight.
+            // The least count may exceed the limit of a batch by one.
             if (IsFull(definition, definition.MaxBatchCount + 1) || IsExhausted(definition)) return;
             Add(definition);
             --m_amount;
@@ -123,18 +129,16 @@ void BatchBuilder::FillMinimums() {
 void BatchBuilder::AddForMechanics() {
     auto& queue = m_session.MatchableSpawnQueue;
     if (queue.empty()) return;
-    auto [order, screen, point] = MostCommonPlace();
+    auto place = MostCommonPlace();
     for (bool added = true; added && m_amount > 0;) {
         added = false;
-        for (auto& [key, count] : queue) {
-            if (count < 1) continue;
-            bool large = key < 0 || key >= SessionSpawnData::LARGE - 1;
-            int color = large ? key - SessionSpawnData::LARGE : key;
-            if (color < 0) color = DrawColorByWeight();
-            bool magic = Take(m_session.QueuedMagic);
+        for (auto& wanted : queue) {
+            if (wanted.count < 1) continue;
+            int color = wanted.color < 0 ? DrawColorByWeight() : wanted.color;
+            bool large = wanted.isLarge, magic = Take(m_session.QueuedMagic);
             if (!magic && !large) magic = large = Take(m_session.QueuedMagicLarge);
-            m_batch.AddMatchUnit(color, /*isChained=*/false, magic, large, order, screen, point);
-            --count;
+            m_batch.Add(SpawnUnit::Bubble({.color = color, .isMagic = magic, .isLarge = large, .place = place}));
+            --wanted.count;
             --m_amount;
             added = true;
         }
@@ -249,8 +253,11 @@ bool BatchBuilder::CanAdd(const MatchableDefinition& definition) const {
 }
 
 void BatchBuilder::Add(const SpawnableDefinition& definition) {
-    m_batch.AddSpawnUnit(definition.SpawnGuid, definition.AdditionalIndex, definition.Health, definition.SpawnOrder,
-                         definition.SpawnScreen, definition.SpawnPoint, definition.SpawnInfo, definition.ExtraData);
+    m_batch.Add(SpawnUnit::Thing(definition.SpawnGuid, {.variant = definition.AdditionalIndex,
+                                                        .health = definition.Health,
+                                                        .held = definition.SpawnInfo,
+                                                        .extraData = definition.ExtraData,
+                                                        .place = PlaceOf(definition)}));
     if (int* limit = m_session.FindLimit(m_session.KeyOf(definition.SpawnGuid))) --*limit;
     if (auto color = ColorKey(definition))
         if (int* limit = m_session.FindLimit(*color)) --*limit;
@@ -259,8 +266,11 @@ void BatchBuilder::Add(const SpawnableDefinition& definition) {
 bool BatchBuilder::Add(const MatchableDefinition& definition) {
     bool large = definition.Large, magic = definition.Magic || Take(m_session.QueuedMagic);
     if (!magic && !large) magic = large = Take(m_session.QueuedMagicLarge);
-    m_batch.AddMatchUnit(definition.MatchIndex, definition.Chained, magic, large, definition.SpawnOrder,
-                         definition.SpawnScreen, definition.SpawnPoint);
+    m_batch.Add(SpawnUnit::Bubble({.color = definition.MatchIndex,
+                                   .isChained = definition.Chained,
+                                   .isMagic = magic,
+                                   .isLarge = large,
+                                   .place = PlaceOf(definition)}));
     if (int* limit = m_session.FindLimit(std::to_string(definition.MatchIndex))) --*limit;
     return !magic && !large;
 }
@@ -282,9 +292,7 @@ Ref<Spawnable> BatchBuilder::TemplateOf(const SpawnableDefinition& definition) c
 
 int BatchBuilder::CountOnBoard(const SpawnableDefinition& definition, Spawnable::SpawnableType type) const {
     int index = definition.AdditionalIndex;
-    auto isSame = [&](const std::string& guid) {
-        return !guid.empty() && m_session.IsSameElement(definition.SpawnGuid, guid);
-    };
+    auto isSame = [&](const std::string& guid) { return m_session.IsSameElement(definition.SpawnGuid, guid); };
     auto spawned = std::count_if(m_spawnables.begin(), m_spawnables.end(), [&](auto& spawnable) {
         if (!isSame(spawnable->TemplateGuid) || (definition.ExcludePreplaced && spawnable->IsPrePlaced)) return false;
         return index < 0 ? spawnable->Owner()->IsActive() : spawnable->Type() == type && spawnable->Index() == index;
@@ -319,15 +327,15 @@ int BatchBuilder::DrawColorByWeight() const {
     return 0;
 }
 
-std::array<int, 3> BatchBuilder::MostCommonPlace() const {
+SpawnPlace BatchBuilder::MostCommonPlace() const {
     auto& camera = m_session.LevelCamera;
     bool follows = !camera || (camera->Data() && camera->Data()->Dynamic);
     int waypoint = follows ? -1 : camera->CurrentWaypointIndex();
-    std::vector<std::pair<std::array<int, 3>, int>> places;
+    std::vector<std::pair<SpawnPlace, int>> places;
     int most = 0;
     for (auto& definition : m_data.Matchables) {
         if (definition.SpawnScreen >= 1 && waypoint >= 0 && definition.SpawnScreen != waypoint) continue;
-        std::array place{definition.SpawnOrder, definition.SpawnScreen, definition.SpawnPoint};
+        auto place = PlaceOf(definition);
         auto known = std::find_if(places.begin(), places.end(), [&](auto& entry) { return entry.first == place; });
         if (known == places.end()) known = places.insert(places.end(), {place, 0});
         most = std::max(most, ++known->second);

@@ -191,17 +191,17 @@ void SpawnDefinitions::QueueMatchableMagic(bool large) {
     ++(large ? m_sessionSpawnData->QueuedMagicLarge : m_sessionSpawnData->QueuedMagic);
 }
 
-static int& CountOf(int key, SessionSpawnData::Queue& queue) {
-    auto found = std::find_if(queue.begin(), queue.end(), [&](auto& entry) { return entry.first == key; });
-    return found == queue.end() ? queue.emplace_back(key, 0).second : found->second;
+static int& CountOf(int color, bool isLarge, std::vector<WantedBubbles>& queue) {
+    auto found = std::ranges::find_if(queue, [&](auto& w) { return w.color == color && w.isLarge == isLarge; });
+    return found == queue.end() ? queue.emplace_back(color, isLarge, 0).count : found->count;
 }
 
 void SpawnDefinitions::QueueMatchable(int matchIndex, bool large) {
-    ++CountOf(large ? matchIndex + SessionSpawnData::LARGE : matchIndex, m_sessionSpawnData->MatchableSpawnQueue);
+    ++CountOf(matchIndex, large, m_sessionSpawnData->MatchableSpawnQueue);
 }
 
 void SpawnDefinitions::QueueSafeguardMatchable(int matchIndex, int amount) {
-    int& count = CountOf(matchIndex, m_sessionSpawnData->SafeguardMatchableSpawnQueue);
+    int& count = CountOf(matchIndex, /*isLarge=*/false, m_sessionSpawnData->SafeguardMatchableSpawnQueue);
     count = std::max(count, amount);
 }
 

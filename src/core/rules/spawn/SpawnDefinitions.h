@@ -20,16 +20,20 @@ namespace game::rules {
 
 class LevelElementEqualityMapping;
 
+struct WantedBubbles {
+    int color = 0;  // For a negative one, weights decide.
+    bool isLarge = false;
+    int count = 0;
+    bool operator==(const WantedBubbles&) const = default;
+};
+
 class SessionSpawnData {  // It belongs to the running level.
 public:
-    using Queue = std::vector<std::pair<int, int>>;  // Each pair is a key and a count.
     using Points = std::vector<level::SpawnPoint>;
     Ref<level::SpawnDefinitionData> SpawnData;
     // How many more of a key may come: a template's guid, or a colour as text. A key that is absent has no limit.
     std::optional<OrderedMap<std::string, int>> GoalSpawnLimits;
-    static constexpr int LARGE = 10;     // A large bubble's key is this plus the colour.
-    Queue MatchableSpawnQueue;           // 0 to 8: a bubble of that colour; others: a large one
-    Queue SafeguardMatchableSpawnQueue;  // The keys are colours.
+    std::vector<WantedBubbles> MatchableSpawnQueue, SafeguardMatchableSpawnQueue;
     std::vector<level::SpawnableDefinition> SafeguardSpawnableSpawnQueue;
     // The keys are screen and point. Point 0 has all of the screen.
     std::map<std::pair<int, int>, Points> SpawnPointList;

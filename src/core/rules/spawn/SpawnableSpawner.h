@@ -1,5 +1,5 @@
 // SpawnableSpawner: keeps the board filled, knows everything that moves on it, and puts back what has left it.
-//   auto unit = SpawnUnit::ForMatchable(colour, false, false, false, 0, 0, 0);
+//   auto unit = SpawnUnit::Bubble({.color = color, .isLarge = true});
 //   m_level->Spawner()->SpawnObjectManually(unit, position);
 #pragma once
 #include "core/rules/spawn/SpawnBatch.h"

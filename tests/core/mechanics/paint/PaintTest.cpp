@@ -54,7 +54,7 @@ TEST_F(PaintTest, TwoPotsPaintDifferentBubblesCollectTheOldColourAndQueueWhatIsM
     EXPECT_EQ(Count(board, [](auto& bubble) { return bubble.Selected(); }), 0);
     EXPECT_EQ(board.GoalAmount(0), 40);
     EXPECT_EQ(board.GoalAmount(1), 3);
-    rules::SessionSpawnData::Queue twoRedOnes{{0, 2}};
+    std::vector<rules::WantedBubbles> twoRedOnes{{.color = 0, .count = 2}};
     EXPECT_EQ(board.level->SpawnDefinitions()->CurrentSessionSpawnData()->MatchableSpawnQueue, twoRedOnes);
 }
 

@@ -59,7 +59,7 @@ TEST_F(MagicManagerTest, AChainOfMagicBubblesEndsAfterFiveMore) {
 
 TEST_F(MagicManagerTest, LargeMagicBlastsWhereMostObstaclesAre) {
     SmallBoard board({"a....%.", ".......", ".......", "%%...bb", "%....bb"}, LEGEND);
-    auto unit = SpawnUnit::ForMatchable(0, /*isChained=*/false, /*isMagic=*/true, /*large=*/true, 0, 0, 0);
+    auto unit = SpawnUnit::Bubble({.isMagic = true, .isLarge = true});
     auto large = board.level->Spawner()->SpawnObjectManually(unit, {0, 2})->Find<objects::Matchable>();
     board.level->MagicManager()->MagicAttackFromMatchableLists({large}, {});
     board.Run(3);

@@ -84,10 +84,10 @@ TEST_F(SpawnBatchBuilderTest, AThingDrawnByWeightIsTheLastOfItsBatch) {
 
 TEST_F(SpawnBatchBuilderTest, MechanicsAskForBubbles) {
     Bubbles() = {{.MatchIndex = 4, .SpawnWeight = 1, .SpawnOrder = 7, .SpawnPoint = 2}};
-    for (auto [key, batch] : {std::pair(5, "f"), {8, "i"}, {12, "C"}, {9, "E"}, {-1, "E"}}) {
-        session.MatchableSpawnQueue = {{key, 1}};
+    for (auto [color, isLarge, batch] : {std::tuple(5, false, "f"), {2, true, "C"}, {-1, true, "E"}}) {
+        session.MatchableSpawnQueue = {{.color = color, .isLarge = isLarge, .count = 1}};
         auto built = Build(1);
-        EXPECT_EQ(Text(built), batch) << key;
+        EXPECT_EQ(Text(built), batch);
         EXPECT_EQ(built.SpawnUnits[0].SpawnPoint, 2);
         EXPECT_EQ(built.SpawnUnits[0].SpawnOrder, 7);
     }
@@ -104,7 +104,7 @@ TEST_F(SpawnBatchBuilderTest, MagicIsGivenToTheNextBubbles) {
 }
 
 TEST_F(SpawnBatchBuilderTest, SafeguardsGetMoreThanTheBoardAsksFor) {
-    session.SafeguardMatchableSpawnQueue = {{2, 3}};
+    session.SafeguardMatchableSpawnQueue = {{.color = 2, .count = 3}};
     session.SafeguardSpawnableSpawnQueue = {{.SpawnGuid = "egg"}};
     EXPECT_EQ(Text(Build(0)), "ccc#");
     EXPECT_EQ(Text(Build(0)), "");
@@ -133,10 +133,7 @@ TEST_F(SpawnBatchBuilderTest, SequencesOrderTheColoursOfABatch) {
         SpawnDefinitions::SetSequenceModifier(MakeSpawnSequence(type));
         SpawnBatch batch;
         for (char color : colors)
-            if (color == '#')
-                batch.AddSpawnUnit("egg", 0, 1, 0, 0, 0, {}, 0);
-            else
-                batch.AddMatchUnit(color - 'a', false, false, false, 0, 0, 0);
+            batch.Add(color == '#' ? SpawnUnit::Thing("egg") : SpawnUnit::Bubble({.color = color - 'a'}));
         SpawnDefinitions::SequenceModifier()->UpdateSpawnSequence(batch.SpawnUnits, {});
         batch.SortSpawnUnitsByPriority();
         return Text(batch);
@@ -157,7 +154,7 @@ TEST_F(SpawnBatchBuilderTest, TheTopOfTheBoardBelongsToTheGroups) {
         board.push_back(piece);
     }
     SpawnBatch batch;
-    for (int color : {1, 0, 0, 2, 2}) batch.AddMatchUnit(color, false, false, false, 0, 0, 0);
+    for (int color : {1, 0, 0, 2, 2}) batch.Add(SpawnUnit::Bubble({.color = color}));
     EXPECT_TRUE(
         MakeSpawnSequence(records::SpawnDefinitionsAdjustType::Grouped)->UpdateSpawnSequence(batch.SpawnUnits, board));
     std::vector<float> orders;

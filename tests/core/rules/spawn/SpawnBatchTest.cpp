@@ -50,9 +50,9 @@ TEST_F(SpawnBatchTest, ABatchCountsWhatItHolds) {
     data.SpawnData = New<level::SpawnDefinitionData>();
     data.LevelElementEqualityMapping = Mapping();
     SpawnBatch batch;
-    batch.AddMatchUnit(2, true, true, true, 5, 1, 0);
-    batch.AddSpawnUnit("trapped", 2, 1, 0, 0, 0, {}, 7);
-    batch.AddSpawnUnit("B", -1, 3, 0, 0, 0, {}, 0);
+    batch.Add(SpawnUnit::Bubble({.color = 2, .isChained = true, .isMagic = true, .isLarge = true}));
+    batch.Add(SpawnUnit::Thing("trapped", {.variant = 2}));
+    batch.Add(SpawnUnit::Thing("B"));
     EXPECT_EQ(batch.SpawnUnits[0].AdditionalIndex, 3);
     EXPECT_EQ(batch.SpawnUnits[0].Health, 2);
     EXPECT_EQ(batch.TotalCount(), 3);
@@ -66,10 +66,9 @@ TEST_F(SpawnBatchTest, ABatchCountsWhatItHolds) {
 TEST_F(SpawnBatchTest, UnitsComeByOrderAndWithASequenceByColour) {
     SpawnBatch batch;
     for (int i = 0; i < 60; ++i) {
-        if (i % 4)
-            batch.AddMatchUnit(i * 7 % 6, false, false, false, i % 2, 0, 0);
-        else
-            batch.AddSpawnUnit("egg", 0, 1, i % 2, 0, 0, {}, 0);
+        SpawnPlace place{.order = i % 2};
+        batch.Add(i % 4 ? SpawnUnit::Bubble({.color = i * 7 % 6, .place = place})
+                        : SpawnUnit::Thing("egg", {.place = place}));
     }
     batch.ShuffleSpawnUnits({});
     EXPECT_EQ(batch.SpawnUnits.size(), 60u);

@@ -134,7 +134,7 @@ TEST_F(SpawnDefinitionsTest, LocksRaiseALimitAndNeverLowerIt) {
 TEST_F(SpawnDefinitionsTest, SafeguardsAskForATotal) {
     auto& session = *definitions->CurrentSessionSpawnData();
     for (int amount : {2, 2, 5}) definitions->QueueSafeguardMatchable(3, amount);
-    EXPECT_EQ(session.SafeguardMatchableSpawnQueue, (SessionSpawnData::Queue{{3, 5}}));
+    EXPECT_EQ(session.SafeguardMatchableSpawnQueue, (std::vector<WantedBubbles>{{.color = 3, .count = 5}}));
     for (int amount : {2, 2, 5}) definitions->QueueSafeguardSpawnable({.SpawnGuid = "egg"}, amount);
     EXPECT_EQ(session.SafeguardSpawnableSpawnQueue.size(), 5u);
 }

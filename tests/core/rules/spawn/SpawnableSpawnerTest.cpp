@@ -85,7 +85,8 @@ TEST_F(SpawnableSpawnerTest, ThingsAreSetUpFromTheirUnits) {
         "Destroyable": {"health": {"health": 1, "damageStates": ["#One", "#Two", "#Three"]}},
         "children": [{"name": "One"}, {"name": "Two"}, {"name": "Three"}]})");
     level::SpawnInfoData held{.SpawnGuid = "egg", .SpawnAmount = 1};
-    auto box = spawner->SpawnObjectManually(SpawnUnit::ForTemplate("box", 4, 2, 0, 0, 0, held, 7), {0, 1});
+    auto box = spawner->SpawnObjectManually(
+        SpawnUnit::Thing("box", {.variant = 4, .health = 2, .held = held, .extraData = 7}), {0, 1});
     EXPECT_EQ(box->Find<objects::Destroyable>()->MatchIndex(), 4);
     EXPECT_EQ(box->Find<objects::Destroyable>()->CurrentHealth(), 2);
     EXPECT_EQ(box->Find<objects::Destroyable>()->Data().ExtraData, 7u);
@@ -93,7 +94,7 @@ TEST_F(SpawnableSpawnerTest, ThingsAreSetUpFromTheirUnits) {
     EXPECT_EQ(box->Parent(), level->PlayAreaRoot());
 
     spawner->DestroySpawnable(box->Find<objects::Spawnable>(), false);
-    auto next = spawner->SpawnObjectManually(SpawnUnit::ForTemplate("box", -1, 1, 0, 0, 0), {0, 1});
+    auto next = spawner->SpawnObjectManually(SpawnUnit::Thing("box"), {0, 1});
     EXPECT_EQ(next, box);  // It is used again, without what it held.
     EXPECT_EQ(next->Find<objects::SpawnInfo>()->SpawnGuid(), "own");
     EXPECT_EQ(next->Find<objects::Destroyable>()->CurrentHealth(), 1);
@@ -114,7 +115,7 @@ TEST_F(SpawnableSpawnerTest, ALeastCountIsNotFilledAgainAndAgain) {
 TEST_F(SpawnableSpawnerTest, BubblesComeChainedMagicAndAtTheirPoint) {
     for (auto [variant, chained, magic] :
          {std::tuple(0, false, false), {1, true, false}, {2, false, true}, {3, true, true}, {-1, false, false}}) {
-        auto unit = SpawnUnit::ForMatchable(2, false, false, false, 0, 1, 1);
+        auto unit = SpawnUnit::Bubble({.color = 2, .place = {.screen = 1, .point = 1}});
         unit.AdditionalIndex = variant;
         auto bubble = spawner->SpawnObjectManually(unit, {})->Find<objects::Matchable>();
         EXPECT_EQ(bubble->Chained(), chained) << variant;
@@ -149,8 +150,7 @@ TEST_F(SpawnableSpawnerTest, WhatHasLeftComesBackButNotTwiceAtOnce) {
 
 TEST_F(SpawnableSpawnerTest, APickHasNeighbours) {
     auto put = [&](Vec2 position) {
-        return spawner->SpawnObjectManually(SpawnUnit::ForMatchable(0, false, false, false, 0, 0, 0), position)
-            ->Find<objects::Matchable>();
+        return spawner->SpawnObjectManually(SpawnUnit::Bubble({}), position)->Find<objects::Matchable>();
     };
     EXPECT_EQ(spawner->GetCenterMatchable(), nullptr);
     auto alone = put({1.4f, 2});
