@@ -267,7 +267,7 @@ Task<Result> Session::SignIn(std::string path, Json request, CancelToken ct) {
     if (!m_isAlive) co_return Failed(ErrorCode::ErrorNotAvailable, "Session was disposed");
     if (!reply) co_return Failed(SessionCodeOf(reply), reply.problem);
 
-    auto& holder = request["refreshToken"] ? request : reply.body;
+    auto& holder = reply.body["refreshToken"] ? reply.body : request;
     if (!Adopt(reply.body, std::string(holder["refreshToken"].AsText())))
         co_return Failed(ErrorCode::ErrorNetworkFailure, "The answer lacks the player or a token.");
     co_return Result();

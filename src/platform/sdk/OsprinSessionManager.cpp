@@ -254,7 +254,7 @@ Task<> OsprinSessionManager::RestoreSessionAsync(std::string sessionToken, Cance
         co_return m_services->SetOsprinState(OsprinState::Restore, ErrorStatus::Error, Bits(result.FailureCode()));
     }
     m_services->SetOsprinState(OsprinState::Restore, ErrorStatus::Success);
-    if (sessionToken.empty()) StoreRefreshToken();
+    if (session->RefreshToken() != sessionToken) StoreRefreshToken();  // An older version gave one without a seal.
     m_isLoggedIn = true;
     CurrentUserLoginStatus = UserLoginStatus::SameUser;
 }

@@ -34,6 +34,8 @@ TEST_F(GameTest, ASessionGoesOnAtAnotherPortAndNoOtherUserOfTheMachineGetsItsTok
     auto first = at("http://127.0.0.1:8460");
     ASSERT_TRUE(WaitFor(first->RegisterPlayerAsync()));
     auto secret = std::string(Split(first->RefreshToken(), '.')[0]);
+    ASSERT_TRUE(WaitFor(first->RestoreAsync(secret))) << "An older version gave the secret alone.";
+    seen.clear();
 
     // Another user passes all requests on to the right server.
     auto next = at("http://127.0.0.1:8470");
