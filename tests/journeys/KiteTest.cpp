@@ -91,6 +91,20 @@ TEST_F(KiteFestival, AFlightCountsOnceWhenTheGameDiesOrTheServerIsAway) {
     Audit();
 }
 
+// The festival may be over when the network is back.
+TEST_F(KiteFestival, AFlightIsLaunchedWithoutANetwork) {
+    BeginFestival();
+    SetOnline(false);
+    WinAndGoHome(2);
+    OpenFestival();
+    Launch();
+    Kill();
+    SetOnline(true);
+    GoHome();
+    Sync();
+    EXPECT_EQ(OnServer()["score"].AsInt(), 25);
+}
+
 TEST_F(KiteFestival, ALossCostsTheFlightButALevelLeftAtOnceDoesNot) {
     BeginFestival();
     WinAndGoHome();

@@ -333,6 +333,9 @@ class KiteRules : public EventRules {
 public:
     KiteRules() : EventRules(EventType::KiteFestival) {}
 
+    // A flight that was not launched is lost at the end, also without a network.
+    std::optional<bool> IsOffline(const Event&) override { return false; }
+
     // Also a player without a launch has the festival's own popup, not one for joining.
     bool IsOngoing(const Ref<Event>&) override { return true; }
 
