@@ -67,6 +67,17 @@ TEST_F(LeagueWeek, ALevelThatIsWonWithoutANetworkCountsToo) {
     EXPECT_GT(OnServer()["score"].AsInt(), 0);
 }
 
+TEST_F(LeagueWeek, ASlowNetworkHoldsUpNobodyWhoReachesTheFirstLeague) {
+    BeginAtLevel(27);
+    EnterLevel();
+    WinLevel();
+    Network().SetFault(driver::Fault::Slow, driver::FaultScope::All);
+    GoHome();
+    Wait(10);  // A step that holds up the others is a finding.
+    Network().SetFault(driver::Fault::None, driver::FaultScope::All);
+    WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); }, 30);
+}
+
 TEST_F(LeagueWeek, AWonLevelAddsThePointsThatItsPopupCounted) {
     BeginAtLevel(28);
     WaitUntil("the game to join the league", [&] { return bool(OnServer()["leaderboard"]); });

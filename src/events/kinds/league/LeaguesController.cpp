@@ -95,7 +95,7 @@ PlayerTutorialType LeaguesController::GetPlayerTutorialType() {
 
 Task<> LeaguesController::ForceJoinEvent(std::string eventId, CancelToken ct) {
     m_clientOperationManager->ApplyOperation(New<JoinEventLeaderboard>(eventId));
-    co_await m_clientOperationManager->FlushAsync();
+    co_await FetchResultAsync();  // Whoever comes home waits for this, so it must not take long.
     co_await Delay(1, ct);
     auto evt = m_leaguesEventManager->FindEvent(eventId);
     if (evt && evt->leaderboard)
