@@ -230,6 +230,17 @@ TEST_F(HomeJourney, ANewLoginAfterHoursInTheBackgroundKeepsTheWonLevelOnTheButto
     WaitForText("Level 22");
 }
 
+TEST_F(HomeJourney, TheButtonDoesNotWaitForASlowServerToShowTheNextLevel) {
+    Begin({.level = 41});
+    EnterLevel();
+    Network().SetFault(driver::Fault::Slow, driver::FaultScope::All);
+    WinLevel();
+    WaitForPopup("LevelCompletePopup");
+    for (int tap = 0; IsOpen("LevelCompletePopup") && tap < 10; ++tap, Wait(1)) TapAt({270, 300});
+    WaitForScene("DezeroRava");
+    WaitUntil("the next level", [&] { return TextOf("LevelButton/Play") == "Level 42"; }, 6);
+}
+
 TEST_F(HomeJourney, OtherGamesAreAdvertisedByABadgeAndOnceByAPopup) {
     BeginAtHome();
     EXPECT_FALSE(CanTap("PortfolioPromoBadge/Badge") || CanTap("PlayerCommBadge/Badge"));

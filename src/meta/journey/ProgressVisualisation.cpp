@@ -35,6 +35,7 @@ using Animation = shell::ProgressAnimator::ProgressAnimationType;
 
 // These are in seconds.
 constexpr float HOP_DURATION = 0.3f, WAIT_BEFORE_HOP = 0.1f, WAIT_BEFORE_ANIMATION = 0.75f, WAIT_BEFORE_UNLOCK = 1.2f;
+constexpr float LONGEST_WAIT_FOR_HOP = 3;
 
 std::optional<int> s_lastShownRuskProgress;
 
@@ -131,6 +132,11 @@ Routine ProgressVisualisation::Init() {
     Screens exit = m_coreManager->ExitScreen();
     if (exit != Screens::failed)
         m_ruskAnimation->Play(exit == Screens::completed ? Animation::celebrate : Animation::greet, /*clear=*/true);
+
+    // With a slow network, the hop waits for the server. The won level must not look lost meanwhile.
+    if (!isHopDue) co_return;
+    co_await Seconds(LONGEST_WAIT_FOR_HOP);
+    ShowLevel(m_progress->CurrentLevelNumber(), /*effects=*/false);
 }
 
 void ProgressVisualisation::ShowLevel(int level, bool effects) {
