@@ -62,7 +62,7 @@ private:
     void LeaveHome() {
         if (m_dataProvider->Container.LastStoryBeatImageIndex() >= 0)
             m_dataProvider->Container.SetLastStoryBeat("", -1);
-        Scenes::Find<shell::PlayScreen>()->RefreshBackground();
+        if (auto home = Scenes::Find<shell::PlayScreen>()) home->RefreshBackground();
     }
 
     std::vector<Token> m_subscriptions;
