@@ -316,8 +316,8 @@ TEST_F(LevelFrameJourney, PopupsAppearOnARewardLevelThatTeachesNothing) {
     EnterLevel();
     Tap("Pause");
     Tap("PausePopup/Leave");
-    WaitForScene("DezeroRava");
-    Tap("Play");
+    GoHome();  // A power-up introduces itself there.
+    Tap("LevelButton/Play");
     WaitForPopup("PlayLevelPopup");
 }
 
