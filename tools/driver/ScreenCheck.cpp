@@ -21,7 +21,7 @@ namespace game::driver {
 namespace {
 
 // Sizes are design pixels, of which a screen has at least 1080 x 1920.
-constexpr float LEAST_TEXT_SIZE = 22, LEAST_CONTROL_SIZE = 72, EDGE_TOLERANCE = 4;
+constexpr float LEAST_TEXT_SIZE = 22, LEAST_CONTROL_SIZE = 72, EDGE_TOLERANCE = 4, LEAST_OVERLAP = 8;
 
 float DesignPixel() { return std::min(Screen::Size().x / 1080, Screen::Size().y / 1920); }
 
@@ -47,6 +47,7 @@ public:
             if (IsChecked(*control) && !FillsScreen(*control)) CheckControl(control);
         CheckSprites<Image>();
         CheckSprites<SpriteRenderer>();
+        CheckOverlaps();
         return m_problems;
     }
 
@@ -87,6 +88,54 @@ private:
         Vec2 box = label.OwnerPtr()->Rect().Size(), excess = label.TextBounds().Size() - box;
         float tolerance = label.ShownSize() / 2;
         return (box.x > 0 && excess.x > tolerance) || (box.y > 0 && label.LineCount() > 1 && excess.y > tolerance);
+    }
+
+    // Finds labels whose letters lie on those of another one, without a plate between them.
+    void CheckOverlaps() {
+        std::vector<std::pair<Ref<RichText>, Area>> labels;
+        for (auto& label : View::Labels()) {
+            auto& object = *label->OwnerPtr();
+            if (!IsChecked(object) || !object.HasRect()) continue;  // Words of praise may cover a number on the board.
+            labels.emplace_back(label, View::OnScreen(object, label->TextBounds()));
+        }
+        std::ranges::sort(labels, {}, [](auto& label) { return label.first->OwnerPtr()->DrawOrder(); });
+        for (auto upper = labels.begin(); upper != labels.end(); ++upper)
+            for (auto lower = labels.begin(); lower != upper; ++lower) {
+                if (!lower->second.Overlaps(upper->second)) continue;
+                auto &below = *lower->first->OwnerPtr(), &above = *upper->first->OwnerPtr();
+                auto place = CommonPlace(VisibleLetters(*lower->first), VisibleLetters(*upper->first));
+                if (place && !HasPlateBetween(below, above, *place))
+                    Report(above, "has text that lies on " + View::NameOf(below));
+            }
+    }
+
+    static std::vector<Area> VisibleLetters(const RichText& label) {
+        auto& object = *label.OwnerPtr();
+        std::vector<Area> letters;
+        for (auto& letter : label.Characters())
+            if (letter.visible && !View::IsClipped(object, object.World().Bounds(letter.ink).Center()))
+                letters.push_back(View::OnScreen(object, letter.ink));
+        return letters;
+    }
+
+    static std::optional<Vec2> CommonPlace(std::span<const Area> some, std::span<const Area> others) {
+        for (auto& a : some)
+            for (auto& b : others) {
+                Area common{{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)},
+                            {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
+                float least = LEAST_OVERLAP * DesignPixel();
+                if (common.max.x - common.min.x > least && common.max.y - common.min.y > least) return common.Center();
+            }
+        return {};
+    }
+
+    static bool HasPlateBetween(const Entity& lower, const Entity& upper, Vec2 place) {
+        return std::ranges::any_of(Scenes::FindAll<Image>(), [&](auto& image) {
+            auto& object = *image->OwnerPtr();
+            int order = object.DrawOrder();
+            return order > lower.DrawOrder() && order < upper.DrawOrder() && image->IsActiveAndEnabled() &&
+                   image->Tint().a * FadeGroup::At(object) > 0.5f && View::OnScreen(object).Contains(place);
+        });
     }
 
     void CheckControl(const Ref<Entity>& control) {

@@ -12,8 +12,8 @@ struct ScreenProblem {
 };
 
 // Examines the topmost popup, or the scene if no popup is open. It reports a text key or a {placeholder} that shows, a
-// text that is cut or too small to read, a missing sprite, and a control that is covered, partly off the screen or too
-// small for a finger.
+// text that is cut, too small to read or on another text, a missing sprite, and a control that is covered, partly off
+// the screen or too small for a finger.
 std::vector<ScreenProblem> CheckScreen();
 
 }  // namespace game::driver

@@ -51,6 +51,7 @@ TEST_F(DriverTest, TheScreenCheckFindsEachKindOfFault) {
         {label(R"("text": "This is far too long for its small box")"), "has text that does not fit"},
         {label(R"("text": "This is far too long for its small box", "leastSize": 5)"), "too small to read"},
         {label(R"("text": "HUD/moves", "markup": false)"), "shows the key or placeholder HUD/moves"},
+        {label(R"("text": "Sound")") + ", " + label(R"("text": "Music")"), "has text that lies on"},
         {R"({ "name": "Joined", "rect": { "size": [ 100, 60 ] }, "LocalizedRichText": { "m_key": "CHAT/joined",
               "m_arguments": [ { "name": "name", "value": "Ada" } ], "markup": false, "wrap": false } })",
          "has text that is cut"},

@@ -23,7 +23,7 @@ using ui::PopupHost;
 using Screenshots = Ref<LocalizationScreenshots>;
 
 constexpr int JPEG_QUALITY = 85;
-constexpr float SETTLE_SECONDS = 0.6f;  // By then most popups have filled themselves.
+constexpr float SETTLE_SECONDS = 0.9f;  // By then popups have filled themselves, and the driver has checked them.
 
 static std::string InFolder(const std::string& folder) { return folder.empty() ? "" : folder + "/"; }
 
