@@ -79,6 +79,19 @@ TEST_F(ChatJourney, AFailedGiftOrRequestCanBeTriedAgain) {
     Tap("Ask");
 }
 
+TEST_F(ChatJourney, ARequestThatFiveOthersHaveFilledTakesNoMoreHelp) {
+    WaitForText("is asking for lives!");
+    EXPECT_TRUE(CanTap("Help"));
+    records::CompositeMessage gift;
+    gift.RequestId = Teams()->OwnTeam->livesRequests.at(0)->requestId;
+    for (auto* sender : {"A", "B", "C", "D", "E"}) {
+        gift.Tag = sender;
+        Signals::Send(contracts::NewMessage{New<records::LifeDonateMessage>(gift)});
+    }
+    WaitForText("5/5");
+    EXPECT_FALSE(CanTap("Help"));
+}
+
 TEST_F(ChatJourney, TheChatSaysWhyThePlayerCannotWrite) {
     SetOnline(false);
     WaitForText("Connecting");

@@ -242,7 +242,7 @@ Holder ChatTabMessages::FindHelpableRequestAbove(const Holder& entry) const {
     std::string ownTag = m_teamManager->OwnTag();
     Holder nearest;
     for (auto& holder : m_lifeRequests) {
-        bool isHelpable = holder->LifeRequest->playerTag != ownTag && !holder->LifeRequest->HasHelped(ownTag);
+        bool isHelpable = LifeRequestMessage::TakesHelpFrom(ownTag, *holder->LifeRequest);
         if (isHelpable && holder->Place < entry->Place && (!nearest || holder->Place > nearest->Place))
             nearest = holder;
     }
