@@ -47,8 +47,8 @@ protected:
         return Apply(from, {save.Write()});
     }
 
-    int64_t WinPoints(Client& from, int points) {
-        auto id = Apply(from)["zodidozUvovoEvents"][0]["id"].Write();
+    int64_t WinPoints(Client& from, int points, const char* list = "zodidozUvovoEvents") {
+        auto id = Apply(from)[list][0]["id"].Write();
         auto win = R"({"type":"SagaLevel","level":)" + std::to_string(++m_level) + R"(,"eventScores":[{"eventId":)" +
                    id + R"(,"score":)" + std::to_string(points) + "}]}";
         return Points(Apply(from, {win}));
@@ -114,6 +114,23 @@ TEST_F(SetBack, AFormerLeaderGetsNoTeamBackByAnOldCopy) {
     }
     GiveBack(m_me, copy);
     EXPECT_EQ(TeamOf(m_me), "");
+}
+
+TEST_F(SetBack, ATeamThatWasFoundedSinceIsPaidForAnEventThatHasEnded) {
+    NeedKinds("teamchest");
+    Command({"events", "teamchest"});
+    Command({"schedule", "teamchest", R"({"record":{"requiredSagaLevel":0}})"});
+    Command({"event", "teamchest", "72"});
+    KeepBackup();
+    Found(m_me, "Wrens");
+    m_now += MINUTE;
+    WinPoints(m_me, 30, "teamLevelEvents");
+    auto state = Apply(m_me);
+    PutBackupBack();
+    m_now += 3 * DAY;
+    Renew(m_me);
+    GiveBack(m_me, state["backup"]);
+    EXPECT_TRUE(BundleIn(Apply(m_me), TextIn(state["teamLevelEvents"][0], "id") + "_final"));
 }
 
 TEST_F(SetBack, TwoDevicesBringAllTheirPointsOnce) {
