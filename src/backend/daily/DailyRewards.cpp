@@ -122,11 +122,12 @@ std::string SkipToday(Call& call, const Words& arguments) {
     return "The next daily reward comes tomorrow.";
 }
 
-// The server may have given a later one since.
+// The server may have given a later one since. If the copy replaces the player's stock, that reward is gone and comes
+// again.
 void Restore(Call& call, const std::string&, const Json& copy) {
     LastGrant last;
     ReadJson(copy, last);
-    if (last.time > LastGrant::Of(call.Me()).time) last.Store(call.Me());
+    if (call.replacesRecord || last.time > LastGrant::Of(call.Me()).time) last.Store(call.Me());
 }
 
 BACKEND_REGISTER(Kept, "daily", &CopyFeature, &Restore);

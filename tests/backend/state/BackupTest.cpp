@@ -133,6 +133,23 @@ TEST_F(SetBack, ATeamThatWasFoundedSinceIsPaidForAnEventThatHasEnded) {
     EXPECT_TRUE(BundleIn(Apply(m_me), TextIn(state["teamLevelEvents"][0], "id") + "_final"));
 }
 
+TEST_F(SetBack, WhoReturnsOnTheNextDayGetsItsReward) {
+    Command({"set", m_me.tag, "Progress", "SagaLevel", "30"});
+    ASSERT_TRUE(BundleIn(Apply(m_me), "dailyreward-1"));
+    KeepBackup();
+    auto copy = Apply(m_me, {R"({"type":"ClaimBundle","bundleId":"dailyreward-1"})"})["backup"];
+    PutBackupBack();
+    m_now += DAY;
+    Renew(m_me);
+    auto answer = Post(m_me, "operation/apply",
+                       R"({"acknowledgedOperationId":1,"deviceId":")" + m_me.device.id + R"(","stateTime":)" +
+                           std::to_string(m_me.stateTime) + "}");
+    ASSERT_TRUE(answer["hasLostOperations"].AsBool());
+    auto state = GiveBack(m_me, copy);
+    EXPECT_FALSE(BundleIn(state, "dailyreward-1"));
+    EXPECT_TRUE(BundleIn(state, "dailyreward-2"));
+}
+
 TEST_F(SetBack, TwoDevicesBringAllTheirPointsOnce) {
     auto tablet = SignInElsewhere();
     WinPoints(m_me, 1);
