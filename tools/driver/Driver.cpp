@@ -116,7 +116,6 @@ struct Driver::Recording {
 Driver::Driver(Options options) : m_options(std::move(options)) {
     setenv("LC_ALL", "C", /*overwrite=*/1);  // The game starts in English on every machine.
     Disk::Use(&s_disk);
-    m_utc = m_options.firstStart;
     m_network.onArrival.Add([this](const Json& operation) { m_ledger.Book(operation); });
     m_network.onOtherPlayer.Add([this] { m_ledger.Close(); });
     m_network.onTeamAction.Add([this](const std::string& path) { m_ledger.BookTeamAction(path); });
@@ -134,6 +133,7 @@ std::string Driver::DataFolder() const {
 }
 
 void Driver::Start() {
+    if (m_starts == 0) m_utc = m_options.firstStart;
     Files::SetRoot(DataFolder());
     StaticReset::RunAll();
     Time::UseGivenClock(m_utc);
@@ -157,7 +157,6 @@ void Driver::Start() {
 void Driver::Begin(const Player& player) {
     End();
     Files::Delete(DataFolder());
-    m_utc = m_options.firstStart;
     m_starts = 0;
     Start();
     bool isOperator = m_options.serverUrl.empty() || !m_options.serverFolder.empty();

@@ -207,7 +207,7 @@ const Step STEPS[] = {
     {"silent", "", "Mixes no sound, before begin. On a phone the main thread does not mix either.", [](Line& l) { l.game.Settings().mixesSound = false; }, false},
     {"use-server", "URL [FOLDER]", "Uses tools/server, before begin. A prepared player needs its data folder.", [](Line& l) { l.words >> l.game.Settings().serverUrl >> l.game.Settings().serverFolder; }, false},
     {"data-folder", "FOLDER", "Keeps the save there, before begin.", [](Line& l) { l.game.Settings().dataFolder = l.rest; }, false},
-    {"date", "2027-12-31 22:30", "Sets the time in UTC, before begin.", &SetDate, false},
+    {"date", "2027-12-31 22:30", "Sets the time in UTC, before begin or a first restart.", &SetDate, false},
     {"time-zone", "Europe/Berlin", "Sets the device's time zone.", &TravelTo, false},
     {"begin", "[LEVEL [ITEM COUNT]...]", "Starts the game: begin 8 HardCoin 500 Hammer 2. The level may be last.", &Begin<false>, false},
     {"begin-at-home", "[LEVEL [ITEM COUNT]...]", "Likewise, through the splash screen to the home screen.", &Begin<true>, false},
