@@ -50,6 +50,11 @@ void ClientOperationManager::Init() {
     m_lastSuccessfulSync = 0;
     s_clock.ServerUtcOffset = m_userPrefs->GetLong(CachedServerUtcOffsetKey);
     s_clock.UseTimeSinceStartupTracking = m_gameParameters->Data()->UseTimeSinceStartupTimeTracking;
+    // An empty battery can set the device's clock back to 1970. Then the time goes on from the last answer.
+    if (auto known = m_userPrefs->GetLong(STATE_TIME_KEY); ServerUtcTime() < known) {
+        s_clock.LastSyncedServerTime = known;
+        s_clock.LastSyncRealtimeStartup = Time::Real();
+    }
     LoadQueue();
     NameDevice();
     m_onSave = m_userPrefs->OnBeforeSave().Add([this] { m_savedOperationIndex = m_currentOperationIndex; });

@@ -208,6 +208,22 @@ TEST_F(QueueTest, TheServerCorrectsTheClockButNeverLowersTheLevel) {
     EXPECT_NEAR(prefs->GetLong("ServerUtcOffset"), 3'600'000, 500);
 }
 
+struct Clock : ClientOperationManager {
+    static void Forget() { s_clock = {}; }
+};
+
+TEST_F(QueueTest, AfterAnEmptyBatteryTheTimeGoesOnFromTheLastAnswer) {
+    int64_t serverTime = ClientOperationManager::ServerUtcTime();
+    Flush();
+    Answer(State(0, 200, R"("serverTime":)" + std::to_string(serverTime)));
+    LogInAgain([] {
+        Clock::Forget();
+        Time::UseGivenClock(/*secondsSince1970=*/0);
+    });
+    Frame::Run(2);
+    EXPECT_NEAR(ClientOperationManager::ServerUtcTime() - serverTime, 2000, 500);
+}
+
 TEST_F(QueueTest, EveryClassOfOperationIsStoredAndReadBackAsItself) {
     ClientOperations stored, read;
     for (auto& type : OperationClass::All())
