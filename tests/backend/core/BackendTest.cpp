@@ -423,6 +423,14 @@ TEST_F(BackendTest, AnOperatorsSlipChangesNothing) {
     EXPECT_GT(Count(Win(player, 1), "PlayerXP"), 0);
 }
 
+TEST_F(BackendTest, AMistypedLevelEndsNoPlayersGame) {
+    auto me = Register();
+    auto set = [&](const char* level) { return Command({"set", me.tag, "Progress", "SagaLevel", level}); };
+    set("30");
+    for (auto wrong : {"3", "3000"}) EXPECT_THROW(set(wrong), Error) << wrong;
+    EXPECT_EQ(Count(Apply(me), "SagaLevel"), 30);
+}
+
 TEST_F(BackendTest, TheInboxIsLimitedAndOnlyItsOwnerEmptiesIt) {
     auto me = Register(), other = Register();
     for (int i = 0; i < 12; ++i) Command({"send-life", me.tag, "Pip"});
