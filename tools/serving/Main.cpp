@@ -60,8 +60,8 @@ int main(int argc, char** argv) {
         if (words.empty()) {
             Serve(backend, folder, port, socketPort.value_or(port == 0 ? 0 : port + 1), clock);
         } else {
+            ReportIfNobodyServes(folder);  // Also if the command fails, because no player has such a tag there.
             std::puts(backend.Command(words, clock()).c_str());
-            ReportIfNobodyServes(folder);
         }
         return 0;
     } catch (const std::exception& e) {

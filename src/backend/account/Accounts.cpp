@@ -129,8 +129,7 @@ Answer Redirect(Call& call) {
 std::string ChangeLinks(Call& call, const Words& arguments) {
     auto members = Json::Parse(arguments[0]);
     if (members.GetKind() != Json::Object) throw Refusal(400, "The members must be a JSON object.");
-    call.shipped.Change("backend/Account", members);
-    return "The account server uses these links from now on.";
+    return "The account server uses these links from now on." + call.shipped.Change("backend/Account", members);
 }
 
 }  // namespace

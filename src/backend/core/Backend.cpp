@@ -1,5 +1,7 @@
 #include "backend/core/Backend.h"
 
+#include <fmt/chrono.h>
+
 #include <filesystem>
 
 #include "backend/core/Feature.h"
@@ -200,6 +202,8 @@ Json PlayerState(Call& call) {
     StateHooks::Run(call, state);
     return state;
 }
+
+std::string DateText(int64_t time) { return fmt::format("{:%Y-%m-%d %H:%M} UTC", fmt::gmtime(time / SECOND)); }
 
 Player& PlayerWithTag(Call& call, const std::string& tag) {
     auto player = call.FindPlayerByTag(tag);

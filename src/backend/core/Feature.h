@@ -177,6 +177,7 @@ inline int CountIn(const Json& json, const char* name) {
     return static_cast<int>(std::clamp<int64_t>(json[name].AsInt(), 0, INT32_MAX - 1));
 }
 
+std::string DateText(int64_t time);                         // For commands, as "2027-01-16 08:00 UTC".
 Player& PlayerWithTag(Call& call, const std::string& tag);  // For commands. It refuses an unknown tag.
 
 }  // namespace game::backend

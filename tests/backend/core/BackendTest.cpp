@@ -431,6 +431,17 @@ TEST_F(BackendTest, AMistypedLevelEndsNoPlayersGame) {
     EXPECT_EQ(Count(Apply(me), "SagaLevel"), 30);
 }
 
+TEST_F(BackendTest, AnOperatorReadsWhenAnEventRuns) {
+    m_now = MONDAY;
+    EXPECT_TRUE(Command({"event", "rusk", "2"}).ends_with("\nrusk runs until 2027-01-04 02:00 UTC."));
+    auto next =
+        Command({"schedule", "rusk", R"({"periodHours":168,"lengthHours":24,"offsetHours":48,"extra":{"end":0}})"});
+    EXPECT_TRUE(next.ends_with("\nrusk starts on 2027-01-06 00:00 UTC and runs until 2027-01-07 00:00 UTC.")) << next;
+    Command({"events", "none"});
+    EXPECT_NE(Command({"event", "rusk", "2"}).find("rusk is off"), std::string::npos);
+    EXPECT_EQ(Command({"maintenance", "5"}), "All requests are refused until 2027-01-04 00:05 UTC.");
+}
+
 TEST_F(BackendTest, TheInboxIsLimitedAndOnlyItsOwnerEmptiesIt) {
     auto me = Register(), other = Register();
     for (int i = 0; i < 12; ++i) Command({"send-life", me.tag, "Pip"});
