@@ -118,6 +118,20 @@ TEST_F(League, WhoPausedForAWeekIsNotPlaced) {
     EXPECT_FALSE(next["leaderboard"]);
 }
 
+TEST_F(League, WinsOfADeviceThatDoesNotKnowTheNewLeagueWaitForIt) {
+    auto me = Newcomer();
+    Join(me);
+    auto ended = TextIn(EventIn(Score(me, 50)), "id");
+    m_now += 7 * DAY;
+    Renew(me);
+    Apply(me, {R"({"type":"SagaLevel","level":31,"levelDifficulty":1,"attemptCount":2,"eventScores":[],
+                   "stats":{"ruskBoosters":2,"powerUpsUsed":1,"movesLeft":3}})"});
+    auto next = EventIn(Claim(me, ended + "_conclusion"));
+    EXPECT_NE(TextIn(next, "id"), ended);
+    EXPECT_EQ(next["score"].AsInt(), 40 + 2 * 2 + 5 + 3);
+    EXPECT_EQ(EventIn(Score(me, 50))["score"].AsInt(), 52 + 50) << "Each win counts once.";
+}
+
 TEST_F(League, APlayerSeesTheRewardsOfTheOwnLeagueOnlyAndScoresHaveALimit) {
     auto me = Newcomer();
     auto league = Join(me);
