@@ -134,6 +134,7 @@ TEST_F(LeagueWeek, ATutorialWithoutItsPageFreesTheScreenAndCanRunAgain) {
     WaitForText("The leagues are open!");
     SetOnline(false);
     Tap("LeaderboardTab");
+    WaitForText("Connect to the internet");
     Wait(8);
     Tap("HomeTab");
     EXPECT_FALSE(Service<LeaguesDataContainerAdapter>()->GetTutorialShown());

@@ -77,12 +77,22 @@ State LeaguesController::GetLeaguesEventState() {
     return contracts::LeaguesStateProvider::GetLeaguesEventState(GetLeaguesStateData());
 }
 
+std::string LeaguesController::MaintenanceKey() {
+    return GetLeaguesStateData().HasInternetConnection ? "EVENTS/LEAGUES_EVENT/LeagueMaintenanceText"
+                                                       : "EVENTS/POPUPS/offline";
+}
+
 Task<> LeaguesController::FollowState(Action<State> onState, CancelToken ct) {
-    auto state = GetLeaguesEventState();
-    onState(state);
+    // Without a connection, the page gives another reason for the same state.
+    auto look = [this] {
+        auto data = GetLeaguesStateData();
+        return std::pair(contracts::LeaguesStateProvider::GetLeaguesEventState(data), data.HasInternetConnection);
+    };
+    auto seen = look();
+    onState(seen.first);
     while (true) {
         co_await Delay(STATE_POLL_SECONDS, ct);
-        if (std::exchange(state, GetLeaguesEventState()) != state) onState(state);
+        if (std::exchange(seen, look()) != seen) onState(seen.first);
     }
 }
 

@@ -52,6 +52,7 @@ public:
 
     State GetLeaguesEventState() override;
     contracts::LeaguesStateData GetLeaguesStateData();
+    std::string MaintenanceKey();                               // Of the text that says why the page shows no league.
     Task<> FollowState(Action<State> onState, CancelToken ct);  // Calls back at once, and then at each change.
 
     // A player who met the leagues while they were locked has never seen the list that they replace.

@@ -140,9 +140,7 @@ void LeaguesLeaderboardTab::UpdateLeaderboardTabState() {
             SetRankIcon(Place::LeaguesTabMaintenance, Look::Unlocked);
             break;
         case State::MaintenanceWithoutTimer:
-            m_maintenanceText->SetText(Localizer::Localize(m_controller->GetLeaguesStateData().HasInternetConnection
-                                                               ? "EVENTS/LEAGUES_EVENT/LeagueMaintenanceText"
-                                                               : "EVENTS/POPUPS/offline"));
+            m_maintenanceText->SetText(Localizer::Localize(m_controller->MaintenanceKey()));
             SetRankIcon(Place::LeaguesTabMaintenance, Look::Unlocked);
             break;
         case State::LockedState:

@@ -76,8 +76,10 @@ private:
             m_tab = m_page;
             // A player may open the page before the way home has led through the tutorial.
             if (state == State::TutorialState && !m_tutorial->TutorialIsRunning()) m_tutorial->ForceTutorial();
-        } else if (state == State::MaintenanceWithoutTimer && !m_page) {
-            SetTab(m_templatesConfig->LeaguesMaintenanceOfflineTab);
+        } else if (state == State::MaintenanceWithoutTimer) {
+            if (!m_page) SetTab(m_templatesConfig->LeaguesMaintenanceOfflineTab);
+            if (auto reason = m_page ? m_page->FindInChildren<ui::LocalizedRichText>() : nullptr)
+                reason->SetKey(m_controller->MaintenanceKey());
         } else if (state == State::OldLeaderboardState && m_page) {
             SetTab(nullptr);
             m_tab = nullptr;
