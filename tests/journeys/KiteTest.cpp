@@ -64,6 +64,7 @@ TEST_F(KiteFestival, ALaunchOpensItsChestsOneAfterAnotherAndPaysThemOnce) {
     Wait(4);
     EXPECT_EQ(OnServer()["score"].AsInt(), 45);
     Tap("KitePopup/Close");
+    EXPECT_EQ(TextOf("Bar/Coins"), std::to_string(coins + 17)) << "The counter shows what the player has.";
     Restart();
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 17);

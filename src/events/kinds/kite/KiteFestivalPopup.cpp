@@ -20,6 +20,7 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IRewardScreens.h"
+#include "shared/contracts/signals/FrozenCoinCount.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/skins/EventTemplates.h"
 #include "shared/sound/sessions/KiteFestivalRadioSession.h"
@@ -318,6 +319,7 @@ Task<> KiteFestivalPopup::OpenChestsAsync() {
     auto evt = Kites();
     if (!evt || m_kiteFestivalEventManager->GetEarnedRewards(*evt).empty()) co_return;
     if (!co_await AskServerAsync() || !(evt = Kites())) co_return;
+    contracts::FrozenCoinCount frozen;  // The coins count when they fly from their chests.
     std::vector<SinglePlayerEventReward> opened;
     int level = m_kiteFestivalEventManager->GetRewardLevel(*evt);
     for (int tier = 0; tier < level; ++tier) {  // A chest that the server made late comes with the next ones.

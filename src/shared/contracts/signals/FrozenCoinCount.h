@@ -1,4 +1,4 @@
-// FrozenCoinCount keeps the coin count on the screen as it is while this object lives, also when an exception ends it.
+// FrozenCoinCount keeps the coin count on the screen until the last such object ends, also by an exception.
 //   FrozenCoinCount frozen;   ClaimBundles();
 #pragma once
 #include "engine/core/Game.h"
@@ -8,14 +8,21 @@ namespace game::contracts {
 
 class FrozenCoinCount {
 public:
-    FrozenCoinCount() { Signals::Send(InventoryBlockCoinUpdatesEvent{.Block = true}); }
+    FrozenCoinCount() {
+        ++s_living;
+        Signals::Send(InventoryBlockCoinUpdatesEvent{.Block = true});
+    }
 
     ~FrozenCoinCount() {
+        if (--s_living > 0) return;
         Guarded("the end of a frozen coin count",
                 [] { Signals::Send(InventoryBlockCoinUpdatesEvent{.Block = false}); });
     }
 
     FrozenCoinCount(const FrozenCoinCount&) = delete;
+
+private:
+    static inline int s_living = 0;
 };
 
 }  // namespace game::contracts
