@@ -136,6 +136,7 @@ void Driver::Start() {
     if (m_starts == 0) m_utc = m_options.firstStart;
     Files::SetRoot(DataFolder());
     StaticReset::RunAll();
+    if (m_starts == 0) m_utc = m_options.firstStart;
     Time::UseGivenClock(m_utc);
     Time::SetFixedStep(static_cast<float>(FRAME));
     Screen::SetSize(Screen::FitInto(m_options.size).Size());
