@@ -189,9 +189,10 @@ TEST_F(TeamScreens, TeamsAreLockedUntilTheirLevelAndThenAnnouncedOnce) {
     OpenTeamPage(21);
     WaitForText("Reach level 22");
     Begin({.level = 22, .atHome = true});
-    WaitForPopup("TeamsUnlockedPopup");
+    WaitUntil("the button works", [this] { return CanTap("TeamsUnlockedPopup/Continue"); });
+    TapOver("TeamsUnlockedPopup/Continue");  // The panel is still on its way in.
+    WaitUntil("the panel makes room", [this] { return !Shows("Ask for free lives"); });
     PressBack();
-    Tap("TeamsUnlockedPopup/Continue");
     Tap("TeamsUnlockedPopup/TeamTab");
     WaitForText("Better together!");
     Tap("Navigation/HomeTab");

@@ -242,6 +242,10 @@ void TeamsUnlockedPopup::Setup(Action<> sequenceCompletedCallback) {
 
 void TeamsUnlockedPopup::StartSequence() {
     if (m_navigationState != SequencePhase::Popup) return;
+    if (IsAppearing()) {  // The panel cannot leave before it has arrived.
+        RaiseAppeared().Add(this, &TeamsUnlockedPopup::StartSequence);
+        return;
+    }
     m_navigationState = SequencePhase::TeamButton;
     if (!m_teamButton) return AdvanceFTUE();
     AnimSequencePlayer()->Play("TeamsUnlockedPoint", /*resetAfterPlay=*/false);
