@@ -62,6 +62,8 @@ TEST_F(LeagueWeek, ALevelThatIsWonWithoutANetworkCountsToo) {
     SkipTutorial();
     SetOnline(false);
     WinAndGoHome();
+    Tap("LeaderboardTab");
+    WaitForText("Connect to the internet");
     SetOnline(true);
     Sync();
     EXPECT_GT(OnServer()["score"].AsInt(), 0);
@@ -134,7 +136,6 @@ TEST_F(LeagueWeek, ATutorialWithoutItsPageFreesTheScreenAndCanRunAgain) {
     WaitForText("The leagues are open!");
     SetOnline(false);
     Tap("LeaderboardTab");
-    WaitForText("Connect to the internet");
     Wait(8);
     Tap("HomeTab");
     EXPECT_FALSE(Service<LeaguesDataContainerAdapter>()->GetTutorialShown());
