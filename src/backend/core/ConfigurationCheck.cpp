@@ -25,7 +25,7 @@ constexpr struct {
 std::string_view IdOf(const Json& item) { return (item["itemID"] ? item["itemID"] : item["id"]).AsText(); }
 
 bool IsUnusableItem(const Json& item, const Json& knownItems) {
-    if (!item["type"] || !item["amount"]) return false;
+    if (!item["type"] || (!item["amount"] && IdOf(item).empty())) return false;
     auto type = item["type"].AsText();
     bool hasOwnCatalogue = type == "Avatar" || type == "Envelope";
     auto isSame = [&](const Json& known) { return known["type"].AsText() == type && IdOf(known) == IdOf(item); };

@@ -81,7 +81,6 @@ const EventKind& KindNamed(std::string_view name) {
 
 // A line on when the kind runs after a command's changes.
 std::string DatesOf(Call& call, const EventKind& kind) {
-    call.shipped.ForgetOutdated();
     auto event = Upcoming(call, kind);
     auto& name = kind.names.name;
     if (!IsChosen(call, kind)) return fmt::format("\n{} is off until the command \"events\" chooses it.", name);
@@ -97,7 +96,6 @@ std::string ChooseKinds(Call& call, const Words& arguments) {
         for (auto name : Split(arguments[0], ',')) only.Add(KindNamed(name).names.name);
     call.shipped.Change(OPERATOR_FILE, changes);
     std::string dates;
-    call.shipped.ForgetOutdated();
     for (auto& each : Kinds())
         if (IsChosen(call, *each.kind)) dates += DatesOf(call, *each.kind);
     return "The kinds of events are set." + dates;

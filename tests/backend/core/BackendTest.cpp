@@ -276,6 +276,13 @@ TEST_F(BackendTest, AnOperatorHearsOfMembersThatTheShippedFileLacks) {
     EXPECT_TRUE(configure(R"({"MinVersionNumbr":"2.0","dailyRewardsSettings":{"showRewrd":true}})")
                     .ends_with("names: MinVersionNumbr showRewrd"));
     EXPECT_EQ(configure(R"({"MinVersionNumber":"2.0"})").find("names:"), std::string::npos);
+    auto report =
+        Command({"configure", "ShopConfig", R"({"Products":[{"productId":"coins_100","itemBackgroundId":"Small",
+        "bundleItems":[{"type":"Currency","itemID":"HardCoin","amout":150}]}]})"});
+    EXPECT_NE(report.find("names: amout\n"), std::string::npos) << report;
+    EXPECT_NE(report.find("Products (1 instead of "), std::string::npos) << report;
+    EXPECT_EQ(Post(Register(), "store/catalog")["products"].Size(), 0u);  // Nobody pays for no coins.
+    ExpectError("left out of config/ShopConfig: 0 HardCoin");
 }
 
 TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
