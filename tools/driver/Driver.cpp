@@ -133,7 +133,6 @@ std::string Driver::DataFolder() const {
 }
 
 void Driver::Start() {
-    if (m_starts == 0) m_utc = m_options.firstStart;
     Files::SetRoot(DataFolder());
     StaticReset::RunAll();
     if (m_starts == 0) m_utc = m_options.firstStart;
