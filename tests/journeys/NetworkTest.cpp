@@ -254,14 +254,34 @@ TEST_F(NetworkJourney, AReLoginAsAnotherPlayerLeavesEverythingOfTheFirstOneBehin
     EXPECT_EQ(ItemCount("HardCoin"), 255);
 }
 
-TEST_F(NetworkJourney, AFullDiskIsReportedAndLosesNothing) {
-    struct FullDisk : QuickDisk {
-        ssize_t Write(int, const char*, std::size_t, std::size_t) override {
-            errno = ENOSPC;
-            return -1;
-        }
-    };
+struct FullDisk : QuickDisk {
+    ssize_t Write(int, const char*, std::size_t, std::size_t) override {
+        errno = ENOSPC;
+        return -1;
+    }
+};
 
+TEST_F(NetworkJourney, ADiskThatFillsDuringALevelDoesNotEndTheLevel) {
+    Begin({.level = 12});
+    EnterLevel();
+    MakeMove();
+    int moves = MovesLeft();
+    {
+        FullDisk full;
+        auto prefs = Service<contracts::IUserPrefs>();
+        prefs->SetInt("Test", 1);
+        prefs->Save();
+        WaitForPopup("DiskErrorPopup");
+    }
+    Tap("DiskErrorPopup/Confirm");
+    WaitForNoPopup();
+    Wait(2);
+    EXPECT_TRUE(IsPlaying());
+    EXPECT_EQ(MovesLeft(), moves);
+    ExpectFinding("No space left on device");
+}
+
+TEST_F(NetworkJourney, AFullDiskIsReportedAndLosesNothing) {
     Begin({.level = 5});
     EnterLevel();
     SetOnline(false);

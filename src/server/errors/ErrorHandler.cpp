@@ -4,6 +4,8 @@
 #include "server/errors/NetworkErrorPopup.h"
 #include "shared/bases/ErrorHandlerBase.h"
 #include "shared/bases/GameLoaderBase.h"
+#include "shared/contracts/ICoreManager.h"
+#include "shared/contracts/IUserPrefs.h"
 #include "shared/ui/popups/MessagePopups.h"
 
 namespace game::errors {
@@ -11,7 +13,14 @@ namespace game::errors {
 class ErrorHandler : public bases::ErrorHandlerBase {
 public:
     void OnDiskError(DiskError& error) override {
-        Action<> tryAgain = [] { bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0); };
+        // A login ends the level that runs, which costs a life and the win streak.
+        Action<> tryAgain = [prefs = Ref<contracts::IUserPrefs>(m_userPrefs),
+                             core = Ref<contracts::ICoreManager>(m_coreManager)] {
+            if (core->IsLevelRunning())
+                prefs->Save();
+            else
+                bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0);
+        };
         auto popup = Show<ui::DiskErrorPopup>(&ErrorHandler::ShowingDiskError, error.IsFull ? tryAgain : Action<>());
         popup->SetContent({{"message", error.IsFull ? "ERRORS/diskError" : "ERRORS/saveError"},
                            {"button", error.IsFull ? "QVMR_POPUPS/tryAgain" : "QVMR_POPUPS/ok"}});
@@ -34,6 +43,9 @@ private:
         });
         return popup;
     }
+
+    Inject<contracts::IUserPrefs> m_userPrefs;
+    Inject<contracts::ICoreManager> m_coreManager;
 };
 
 COMPONENT(ErrorHandler);
