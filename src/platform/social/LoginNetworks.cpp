@@ -57,7 +57,8 @@ std::vector<NetworkProvider> LoginNetworks::GetConnectedNetworks() const {
 bool LoginNetworks::IsNetworkProviderDisabled(NetworkProvider provider) const {
     bool isAbsent = (provider == ProviderFacebook && !m_facebook->IsAvailable()) ||
                     (provider == ProviderGooglePlayGames && !m_googlePlay->IsAvailable()) ||
-                    (provider == ProviderSignInWithApple && !m_signInWithApple->IsAvailable());
+                    (provider == ProviderSignInWithApple && !m_signInWithApple->IsAvailable()) ||
+                    (provider == ProviderCorvaneAccount && !m_gameParameters->Data()->HalvexEnabled);
     return isAbsent ||
            std::ranges::count(m_gameParameters->Data()->disabledNetworkLoginProviders, ToString(provider)) > 0;
 }

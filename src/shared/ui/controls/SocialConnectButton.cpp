@@ -37,14 +37,17 @@ void SocialConnectButton::UpdateNetworkButtonVisuals() {
     bool other = IsNonCorvaneNetworkConnected();
     bool isAnyConnected = manager && manager->IsAnyNetworkConnected();
     if (!manager || (!isAnyConnected && !manager->IsEligible())) return OwnerPtr()->SetActive(false);
-    if (m_corvaneAccountDisconnectIcon)
-        m_corvaneAccountDisconnectIcon->SetActive(manager->IsNetworkConnected(ProviderCorvaneAccount));
 
     bool china = manager->IsChinaModeEnabled();
     bool playDisabled = manager->IsNetworkProviderDisabled(ProviderGooglePlayGames);
     bool facebookDisabled = china || manager->IsNetworkProviderDisabled(ProviderFacebook);
-    if (facebookDisabled && !isAnyConnected && playDisabled) return OwnerPtr()->SetActive(false);
+    m_offersOnlyAccount = facebookDisabled && !isAnyConnected && playDisabled;
+    if (m_offersOnlyAccount && (china || manager->IsNetworkProviderDisabled(ProviderCorvaneAccount)))
+        return OwnerPtr()->SetActive(false);
 
+    if (m_corvaneAccountDisconnectIcon)
+        m_corvaneAccountDisconnectIcon->SetActive(m_offersOnlyAccount ||
+                                                  manager->IsNetworkConnected(ProviderCorvaneAccount));
     SetupConnectButtonLabel(isAnyConnected);
     m_facebookIcon->SetActive(other ? manager->IsNetworkConnected(ProviderFacebook) : !facebookDisabled);
     m_googlePlayIcon->SetActive(other ? manager->IsNetworkConnected(ProviderGooglePlayGames) : !playDisabled);

@@ -115,7 +115,9 @@ struct FakeNetworks : bases::SocialConnectManagerBase {
 
     std::vector<NetworkProvider> ConnectedNetworks() override { return connected; }
 
-    bool IsNetworkProviderDisabled(NetworkProvider) override { return restricted; }
+    bool IsNetworkProviderDisabled(NetworkProvider provider) override {
+        return restricted || (isDesktop && provider != NetworkProvider::ProviderCorvaneAccount);
+    }
 
     bool IsNetworkConnected(NetworkProvider provider) override { return std::ranges::count(connected, provider) > 0; }
 
@@ -124,21 +126,26 @@ struct FakeNetworks : bases::SocialConnectManagerBase {
     bool IsChinaModeEnabled() override { return restricted; }
 
     std::vector<NetworkProvider> connected;
-    bool restricted = false;
+    bool restricted = false, isDesktop = false;
 };
 
 TEST_F(SharedControlsTest, TheSocialButtonShowsWhatThePlayerCanDo) {
     using enum NetworkProvider;
-    const std::tuple<std::vector<NetworkProvider>, bool, std::string> cases[] = {
-        {{}, false, "Label Friends Games "},
-        {{ProviderFacebook}, false, "Disconnect Friends "},
-        {{ProviderCorvaneAccount}, false, "Disconnect Friends Games Account "},
-        {{ProviderCorvaneAccount}, true, "Disconnect Account "},
-        {{}, true, ""}};
-    for (auto& [connected, restricted, expected] : cases) {
+
+    enum { Phone, Desktop, Restricted };
+
+    const std::tuple<std::vector<NetworkProvider>, int, std::string> cases[] = {
+        {{}, Phone, "Label Friends Games "},
+        {{ProviderFacebook}, Phone, "Disconnect Friends "},
+        {{ProviderCorvaneAccount}, Phone, "Disconnect Friends Games Account "},
+        {{ProviderCorvaneAccount}, Restricted, "Disconnect Account "},
+        {{}, Restricted, ""},
+        {{}, Desktop, "Label Account "}};
+    for (auto& [connected, device, expected] : cases) {
         auto networks = New<FakeNetworks>();
         networks->connected = connected;
-        networks->restricted = restricted;
+        networks->restricted = device == Restricted;
+        networks->isDesktop = device == Desktop;
         FromKit<SocialConnectButton>("SocialConnectButton")->SetupConnectButton(networks, nullptr);
         std::string shown;
         for (std::string name : {"Label", "Disconnect", "Friends", "Games", "SignIn", "Account"})
