@@ -27,9 +27,8 @@ using driver::View;
 void TapLink(driver::Driver& game, const std::string& label) { driver::RunStep(game, "tap-link " + label); }
 
 TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
-    other.Do({"begin-at-home 9 HardCoin 777", "tap PowerUpUnlockPopup/Confirm", "wait 3", "tap Settings",
-              "tap SettingsPopup/Club", "tap Email/Field", "type " + EMAIL, "tap Registration/Send",
-              "tap Verification/Code"});
+    other.Do({"begin-at-home 12 HardCoin 777", "wait 3", "tap Settings", "tap SettingsPopup/Club", "tap Email/Field",
+              "type " + EMAIL, "tap Registration/Send", "tap Verification/Code"});
     std::vector secrets{MailedCode(server.Folder())};
     auto code = secrets.back();
     other.Do({"type " + code.substr(0, 5) + (code[5] == '0' ? "1" : "0"), "tap Verify", "wait-text This code is wrong",
@@ -42,11 +41,12 @@ TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
         std::lock_guard lock(logLock);
         log += line + "\n";
     });
-    Begin({.level = 3, .atHome = true});
+    Begin();
     Service<contracts::ICorvaneAccount>()->EnableLogging(/*logMessages=*/true);
-    Wait(3);
-    Tap("Settings");
-    Tap("SettingsPopup/Club");
+    PassTutorials();
+    Tap("Pause");
+    Tap("PausePopup/Connect");
+    Tap("SignInConnectPopup/Account");
     TapLink(*this, "ToLogin");
     SendAddress(*this);
     SendCode(*this, server.Folder());
@@ -59,12 +59,15 @@ TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
     Vec2 knob = View::OnScreen(*View::Named("Slider/Knob").front()).Center();
     Drag(knob, knob + Vec2(320, 0));
     auto tag = other.Tag();
-    WaitUntil("the account's player has loaded", [&] { return PlayerTag() == tag && NextLevel() == 9; }, 60);
+    WaitUntil("the account's player has loaded", [&] { return PlayerTag() == tag && NextLevel() == 12; }, 60);
     EXPECT_EQ(ItemCount("HardCoin"), 877) << "The club has paid for the registration.";
+    WaitForScene("DezeroRava");
+    Wait(5);
+    EXPECT_FALSE(Shows("From the club")) << "It pays once, so it promises nothing on the second device.";
     Restart();
     WaitForScene("DezeroRava");
     EXPECT_EQ(PlayerTag(), tag);
-    EXPECT_EQ(NextLevel(), 9);
+    EXPECT_EQ(NextLevel(), 12);
     EXPECT_TRUE(CorvaneAccountController::IsLoggedIn());
 
     // This covers the database, and the logs and saves of both copies.

@@ -137,7 +137,7 @@ Routine CorvaneAccountController::ClaimMissedLoginReward() {
     if (!IsHalvexEnabled() || !m_osprinServices->IsCorvaneAccountConnected() ||
         HasLoggedInBeforeOnThisDeviceWithThisPlayer())
         co_return;
-    m_clientOperationManager->ApplyOperation(New<server::CorvaneAccountConnectReward>());
+    m_clientOperationManager->ApplyOperation(New<server::CorvaneAccountConnectReward>(/*mayBePaid=*/true));
     server::FetchNewState(m_clientOperationManager.Get(), [this] {
         if (m_clientOperationManager->QueueSize() > 0) return;  // The next login tries again.
         CheckInventoryAndShowRewards();

@@ -105,7 +105,13 @@ Result FacebookLikeReward::Apply(IPlayerDataProvider& data) {
     return Grant(data, data.RewardManager()->GetFacebookRewardFromRewardConfig());
 }
 
+void CorvaneAccountConnectReward::Describe(Fields& f) {
+    OneTimeRewardOperation::Describe(f);
+    f("mayBePaid", mayBePaid);
+}
+
 Result CorvaneAccountConnectReward::Apply(IPlayerDataProvider& data) {
+    if (mayBePaid) return Result::Succeed;
     auto items = data.RewardManager()->GetCorvaneAccountRewardFromRewardConfig();
     if (items.empty()) LogError("No reward found for Corvane Account Login");
     return Grant(data, items);
