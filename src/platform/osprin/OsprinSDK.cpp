@@ -21,6 +21,13 @@ STATIC_RESET(ForgetSdk) { s_state = {}; }
 
 std::string StatePath() { return OsprinSDK::Folder() + "/state.json"; }
 
+Json ReadState(const std::string& path) {
+    try {
+        if (auto state = Json::Parse(Files::Read(path).text); state.GetKind() == Json::Object) return state;
+    } catch (const JsonError&) {}
+    return {};
+}
+
 Task<> RunNextFrame(Action<> callback) {
     co_await NextFrame();
     callback();
@@ -34,16 +41,13 @@ void OsprinSDK::InitializeCompat(const std::string&, const std::string&) { Initi
 void OsprinSDK::InitializeWithPath(const std::string& absolutePath) {
     if (absolutePath.empty()) throw ArgumentError("absolutePath");
     s_state.folder = absolutePath + "/osprin";
-    s_state.stored = {};
-    auto file = Files::Read(StatePath());
-    if (!file) return;
-    try {
-        s_state.stored = Json::Parse(file.text);
-    } catch (const JsonError&) {}
-    if (s_state.stored.GetKind() == Json::Object) return;
-    LogWarning("The SDK's state file is damaged. It is set aside.");
-    Files::PutAside(StatePath());
-    s_state.stored = {};
+    s_state.stored = ReadState(StatePath());
+    if (s_state.stored) return;
+    if (Files::Exists(StatePath())) {
+        LogWarning("The SDK's state file is damaged. It is set aside.");
+        Files::PutAside(StatePath());
+    }
+    s_state.stored = ReadState(Files::GoodCopyOf(StatePath()));  // It may hold a purchase that was paid for.
 }
 
 void OsprinSDK::SetRequestTimeout(int milliseconds) { s_state.timeoutMilliseconds = milliseconds; }
@@ -64,7 +68,8 @@ const Json& OsprinSDK::Stored(std::string_view key) { return s_state.stored[key]
 void OsprinSDK::Store(std::string_view key, Json value) {
     if (Stored(key) == value) return;
     s_state.stored.Set(key, std::move(value));
-    if (auto saved = Files::WriteDurably(StatePath(), s_state.stored.Write()); !saved) LogWarning(saved.message);
+    if (auto saved = Files::WriteDurably(StatePath(), s_state.stored.Write()); !saved) return LogWarning(saved.message);
+    Files::KeepGoodCopy(StatePath());
 }
 
 void OsprinSDK::Later(Action<> callback) { RunNextFrame(std::move(callback)).Forget(); }
