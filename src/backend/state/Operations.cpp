@@ -363,8 +363,8 @@ public:
 
     // Otherwise the times of deleted values would grow without an end.
     void ForgetDeleted(int64_t now) {
-        Json kept;
-        for (auto& [key, time] : CopyOf(TIMES).Members())
+        Json kept, times = CopyOf(TIMES);
+        for (auto& [key, time] : times.Members())
             if (m_me.userData.contains(std::string(key)) || time.AsInt() > now - LONGEST_ABSENCE)
                 kept.Append(key, time);
         if (m_notesTimes) m_me.features[TIMES] = std::move(kept);

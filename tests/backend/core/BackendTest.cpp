@@ -144,6 +144,19 @@ TEST_F(TwoDevices, ALateValueThatNobodyElseHasChangedCounts) {
     EXPECT_EQ(state["userData"]["mark"].AsText(), "3");
 }
 
+TEST_F(TwoDevices, ADeletedValueStaysDeleted) {
+    auto set = [](const std::string& key) { return R"({"type":"SetUserValue","data":{")" + key + R"(":"1"}})"; };
+    Apply(m_phone, {set("mark of a river"), set("mark of a piggy bank")});
+    Apply(m_tablet);
+    m_now += MINUTE;
+    const Repeated offline{{set("mark of a river")}, 1, m_now};
+    m_now += MINUTE;
+    Apply(m_phone, {set("mark of a river"), R"({"type":"DeleteUserValue","keys":["mark of a river"]})"});
+    auto values = Send(m_tablet, offline)["userData"];
+    EXPECT_FALSE(values["mark of a river"]);
+    EXPECT_TRUE(values["mark of a piggy bank"]);
+}
+
 TEST_F(TwoDevices, AWrongClockMakesNothingOfTheOtherLate) {
     auto set = [](const std::string& value) { return R"({"type":"SetUserValue","data":{"mark":")" + value + "\"}}"; };
     Send(m_tablet, {{set("ahead")}, 1, m_now + 30 * DAY});
