@@ -105,8 +105,12 @@ Answer MarkRead(Call& call) {
 }
 
 void GiveReward(Call& call, const Json& reward) {
-    auto items = ShownItems(call, TextIn(reward, "productName"), /*isFree=*/true);
-    if (items.empty()) throw Refusal(404, "The reward names no free product.");
+    auto product = TextIn(reward, "productName");
+    auto items = ShownItems(call, product, /*isFree=*/true);
+    if (items.empty()) {
+        LogWarning("Nobody can claim a message's gift, because config/ShopConfig has no free product " + product + ".");
+        throw Refusal(404, "The reward names no free product.");
+    }
     for (auto& item : items) {
         item.count *= static_cast<int>(reward["productQuantity"].AsInt(1));
         call.Me().Give(item, call.now);

@@ -132,7 +132,7 @@ BACKEND_COMMAND("pardon", "TAG", "Lifts a ban, a suspension and a mute.", Pardon
 BACKEND_COMMAND("maintenance", "MINUTES", "Refuses all requests for a time. 0 opens the server again.",
                 CloseForMaintenance);
 BACKEND_COMMAND("configure", "ASSET [MEMBERS]",
-                "Changes a configuration, such as GameParameters '{\"MinVersionNumber\":\"2.0.0\"}'. Without members "
+                "Changes a configuration, such as GameParameters '{\"maxLives\":6}'. Without members "
                 "it undoes the changes.",
                 Configure);
 
