@@ -48,6 +48,19 @@ TEST_P(Ladders, EachStopAndTheChestArePaidOnceAlsoIfTheGameIsKilledOnTheWay) {
     Audit();
 }
 
+TEST_P(Ladders, AnOpenPopupSaysThatItsEventHasEnded) {
+    auto& [kind, configuration, popup, level] = GetParam();
+    NeedKinds(kind);
+    Settings().events = kind;
+    Settings().mixesSound = false;
+    Begin({.level = level, .atHome = true});
+    Command({"event", kind, "0.02"});
+    Restart();
+    Meet(popup);
+    Wait(75);
+    WaitForText("This event has ended.");
+}
+
 TEST_F(Journey, AStepCountsThoughTheClockIsSetBackBeforeTheStartOfThePathUntilTheServerHearsOfIt) {
     NeedKinds("path");
     Settings().events = "path";

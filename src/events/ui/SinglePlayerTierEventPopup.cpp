@@ -52,6 +52,9 @@ void SinglePlayerTierEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCal
     UpdateTimer(/*animateClock=*/true);
     InitProgress();
     if (EventHasEnded()) SetEndedState();
+    RaiseFinishedEvent.Add([this] {
+        if (!m_sequenceInProgress && EventHasEnded()) SetEndedState();
+    });
     RegisterUpdate();
     StartRoutine(Sequence({}, {}));
 }
