@@ -166,8 +166,9 @@ void ProgressOfferPopup::ShowTexts() {
     auto ladder = Ladder();
     if (!ladder) return;
     m_seenEventEnd = m_eventManager->HasEventEnded(ladder);
-    bool isLastChance = m_seenEventEnd && ladder->IsEligibleForLastChance();
-    int coins = isLastChance ? ladder->UnclaimedRewards() : ladder->TotalRewards();
+    double timeLeft = m_eventManager->GetTimeLeft(ladder);
+    int coins = ladder->purchased ? ladder->TotalRewards() : ladder->CoinsForBuyer(timeLeft);
+    bool isLastChance = !ladder->purchased && coins > 0 && timeLeft < ProgressOfferEvent::LAST_HOUR;
     m_text->SetArgument("coins", coins);
     std::string key = isLastChance                       ? "LastChance"
                       : !ladder->purchased               ? "Hint"
@@ -215,11 +216,11 @@ void ProgressOfferPopup::Buy() {
     contracts::Parameters analytics{{"offer", ladder->discountIapProduct.empty() ? "0" : "1"},
                                     {"iap_category", "progress_offer"}};
     offers::OfferManager::AddExtraMovesAnalytics(analytics, m_extraMoves);
-    int coins = m_seenEventEnd ? ladder->UnclaimedRewards() : ladder->TotalRewards();
+    double timeLeft = m_eventManager->GetTimeLeft(ladder);
     m_offerView->TryPurchase({.product = m_payments->GetProduct(ladder->GetOfferProductID()),
                               .confirmation = shop::ConfirmShopProduct(ladder->GetOfferProductID(), "progress_offer",
-                                                                       "EVENTS/PROGRESS_OFFER/EventTitle",
-                                                                       m_eventManager->GetTimeLeft(ladder), coins),
+                                                                       "EVENTS/PROGRESS_OFFER/EventTitle", timeLeft,
+                                                                       ladder->CoinsForBuyer(timeLeft)),
                               .successCallback =
                                   [sale = m_sale] {
                                       sale->isSold = true;
