@@ -100,6 +100,17 @@ TEST_F(Peak, EndsWithACrownAndAPrizeAndTheNextOneBegins) {
     Audit();
 }
 
+TEST_F(Peak, NamesAWonLevelAlsoIfItsEventHasEndedMeanwhile) {
+    BeginPeak(1);
+    EnterLevel();
+    LetHoursPass(150);
+    WinLevel();
+    WaitForPopup("LevelCompletePopup");
+    Wait(3);
+    EXPECT_TRUE(Shows("Nimbra Peak"));
+    EXPECT_FALSE(Shows("Level " + std::to_string(NextLevel())));
+}
+
 TEST_F(Peak, StillHelpsThePlayerWhenItsLevelsRepeat) {
     BeginPeak(1);
     GoHome();

@@ -44,10 +44,8 @@ Ref<NimbraPeakEvent> NimbraPeakManager::GetParticipatingEvent() {
     return IsParticipatingInEvent() ? GetCurrentEvent() : nullptr;
 }
 
-bool NimbraPeakManager::IsCurrentEventActive(int levelNumber) {
-    auto ev = GetCurrentEvent();
-    return ev && levelNumber > std::max(ev->maxSagaLevel, m_levels->TotalLevelCount());
-}
+// The event may have ended while the level was played.
+bool NimbraPeakManager::IsCurrentEventActive(int levelNumber) { return levelNumber > CachedMaxSagaLevel(); }
 
 std::string NimbraPeakManager::GetThemeWorldId() {
     auto ev = GetCurrentEvent();
