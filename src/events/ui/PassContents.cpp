@@ -105,6 +105,10 @@ void PassRewardsPanel::ShowReachedRewards(const SinglePlayerTierEvent& pass, con
     m_livesBlock->SetActive(info.ExceedsCurrentMaxLives);
     Show(m_plusSign, coins > 0 && info.ExceedsCurrentMaxLives);
     m_coinsBlock->Parent()->SetActive(coins > 0 || info.ExceedsCurrentMaxLives);
+    // On the last day, there may be little to show, which then fills the room.
+    constexpr std::size_t FEW_ITEMS = 3;
+    m_coinsBlock->Parent()->SetLocalScale(reached.empty() ? 2.0f : 1.0f);
+    m_items->Owner()->SetLocalScale(reached.size() <= FEW_ITEMS ? 1.7f : 1.0f);
     m_items->Owner()->SetActive(!reached.empty());
     m_items->ShowItems(reached, m_badgeSprites.Get(), m_shopSprites.Get());
 }
