@@ -5,6 +5,7 @@
 #include "server/operations/LevelCompleteOperations.h"
 #include "server/operations/Operations.h"
 #include "server/queue/ClientOperationManager.h"
+#include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IPlayerStatistics.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryItemList.h"
@@ -114,6 +115,27 @@ TEST_F(StockJourney, AnAnswerThatDoesNotKnowOfAWinTakesNothingAway) {
     EXPECT_EQ(Stock(), predicted);
     Network().SetFault(driver::Fault::None);
     ExpectAgreement("The win");
+}
+
+class StockIn2039 : public StockJourney {
+protected:
+    void SetUp() override {
+        Settings().firstStart = 2'180'000'000;
+        StockJourney::SetUp();
+    }
+};
+
+TEST_F(StockIn2039, UnlimitedLivesAndBoostersLastAsLongAsTheyShould) {
+    auto inventory = Service<economy::Inventory>();
+    auto lives = Service<bases::LifeManagerBase>();
+    for (int hours : {1, 2}) {
+        for (auto id : {"UnlimitedLivesTimed", "UnlimitedBooster2"})
+            Apply<InventoryDepositOperation>(ItemType::Timed, id, 60);
+        EXPECT_TRUE(lives->IsUnlimitedLivesEnabled());
+        EXPECT_NEAR(inventory->GetRemainingSecForTimedItem("UnlimitedBooster2"), hours * 3600, 60);
+    }
+    LetHoursPass(3);
+    EXPECT_FALSE(lives->IsUnlimitedLivesEnabled());
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <bit>
 #include <charconv>
 
+#include "foundation/records/TimedItems.h"
+
 namespace game::backend {
 namespace {
 
@@ -92,7 +94,8 @@ void Player::Give(const Item& item, int64_t at) {
         return;
     }
     int64_t held = stock.Count(type, item.itemID), added = std::max(item.count, 0);
-    stock.Set(type, item.itemID, Limited(type == "Timed" ? std::max(held, at / 1000) + added * 60 : held + added));
+    int64_t end = std::max(records::EndOfTimedItem(held), at / 1000) + added * 60;
+    stock.Set(type, item.itemID, type == "Timed" ? records::CountOfTimedItem(end) : Limited(held + added));
 }
 
 std::optional<Bundle> Player::Claim(std::string_view bundleId, int64_t at) {

@@ -13,7 +13,7 @@ using Bundle = records::InventoryItemBundle;
 // A player's inventory. It follows the rules of the game's own item list.
 struct Stock {
     std::vector<Item> items;
-    std::vector<Item> timedItems;  // The count is the end, in seconds since 1970.
+    std::vector<Item> timedItems;  // The count is the end; see TimedItems.h.
     std::vector<Bundle> bundles;
 
     void Describe(Fields& f) { f("items", items)("timedItems", timedItems)("itemBundles", bundles); }

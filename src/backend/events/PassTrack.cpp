@@ -1,5 +1,7 @@
 #include "backend/events/PassTrack.h"
 
+#include "foundation/records/TimedItems.h"
+
 namespace game::backend {
 namespace {
 
@@ -38,7 +40,7 @@ int PassKind::LastPrice(const PlayerEvent& event) {
 
 int PassKind::TokensIn(const PlayerEvent& event, const Item& item, int64_t time) {
     constexpr const char* DOUBLER = "SeasonPassMultiplier2x";  // Both passes use it.
-    bool isDoubled = event.call.Me().stock.Count("Timed", DOUBLER) > time / 1000;
+    bool isDoubled = records::EndOfTimedItem(event.call.Me().stock.Count("Timed", DOUBLER)) > time / 1000;
     return isDoubled ? std::min(item.count, INT32_MAX / 2) * 2 : item.count;
 }
 

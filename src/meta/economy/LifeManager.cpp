@@ -1,6 +1,7 @@
 #include "meta/economy/LifeManager.h"
 
 #include "engine/core/Game.h"
+#include "foundation/records/TimedItems.h"
 #include "framework/runtime/StartUp.h"
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/bases/UserDataBase.h"
@@ -243,7 +244,7 @@ double LifeManager::GetUnlimitedLivesTimeLeft() {
         int64_t end = m_userData->IsInit() ? m_userData->GetLong(UNLIMITED_END_KEY) : 0, now = NowSeconds() * 1000;
         return end > now ? static_cast<double>(end - now) / 1000 : 0;
     }
-    int64_t left = timed->count + UserDataUnlimitedSeconds() - NowSeconds();
+    int64_t left = records::EndOfTimedItem(timed->count) + UserDataUnlimitedSeconds() - NowSeconds();
     if (left > 0) return static_cast<double>(left);
     if (m_userData->IsInit() && m_userData->HasKey(UNLIMITED_END_KEY)) UserDataRemoveUnlimitedLivesKeys();
     return 0;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "foundation/records/EventRewardSourceData.h"
+#include "foundation/records/TimedItems.h"
 #include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/bases/EventTypeExtensions.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -166,7 +167,8 @@ std::optional<InventoryBase::Item> InventoryBase::GetLongestTimedItem(const std:
 
 int64_t InventoryBase::RemainingSeconds(const std::string& timedItemId) {
     auto item = GetLongestTimedItem(timedItemId);
-    int64_t left = item ? item->count - bases::ClientOperationManagerBase::ServerUtcTimeSeconds() : 0;
+    int64_t now = bases::ClientOperationManagerBase::ServerUtcTimeSeconds();
+    int64_t left = item ? records::EndOfTimedItem(item->count) - now : 0;
     return left > 0 ? left : -1;
 }
 

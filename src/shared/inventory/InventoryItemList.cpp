@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/core/Game.h"
+#include "foundation/records/TimedItems.h"
 #include "shared/inventory/InventoryBase.h"
 #include "shared/inventory/InventoryHelper.h"
 #include "shared/inventory/InventoryItemAdded.h"
@@ -50,7 +51,7 @@ int InventoryItemList::AddItem(const std::string& itemType, const std::string& i
     auto* item = GetItem(itemType, itemID, /*forceCreate=*/true);
     if (itemType == TIMED) {
         int64_t now = opTimestampInMs / 1000, seconds = int64_t{count} * 60;
-        item->count = Limited(std::max<int64_t>(item->count, now) + seconds);
+        item->count = records::CountOfTimedItem(std::max(records::EndOfTimedItem(item->count), now) + seconds);
     } else if (count > 0) {
         item->count = Limited(int64_t{item->count} + count);
     }

@@ -13,7 +13,7 @@ public:
     void Describe(Fields& f);
 
     std::vector<Item> StackedItems;
-    std::vector<Item> TimedItems;      // Their count is the end, in seconds since 1970 by the server's clock.
+    std::vector<Item> TimedItems;      // Their count is the end by the server's clock; see TimedItems.h.
     Weak<InventoryBase> InventoryRef;  // The owner. Without one, whatever the store does not keep is lost.
 
     // Timed items have a list of their own. The result is null, or valid until the next change of that list.

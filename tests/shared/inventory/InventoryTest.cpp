@@ -177,7 +177,7 @@ TEST_F(InventoryTest, TimedItemsAreLengthened) {
     EXPECT_EQ(add(30), NOW + 3600);
     EXPECT_EQ(inventory->GetRemainingSecForTimedItem(UnlimitedBooster2), 3600);
     EXPECT_EQ(inventory->GetValidUnlimitedPreLevelBoosterItems(), std::vector{UnlimitedBooster2});
-    EXPECT_EQ(add(50'000'000), std::numeric_limits<int>::max());
+    EXPECT_EQ(add(500'000'000), std::numeric_limits<int>::max());
 
     auto& items = inventory->InventoryItems()->TimedItems;
     items = {{"Timed", "UnlimitedBooster1", int(NOW - 5)}};
