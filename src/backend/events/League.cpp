@@ -5,7 +5,7 @@
 #include "backend/profile/Profile.h"
 #include "engine/files/Crypto.h"
 #include "engine/files/Encoding.h"
-#include "foundation/records/enums/LevelEnums.h"
+#include "shared/progression/LeaguePoints.h"
 
 namespace game::backend {
 namespace {
@@ -175,22 +175,16 @@ void RestoreStanding(Call& call, const std::string&, const Json& copy) {
     if (standing.lastEnd > 0) Distinguish(call.Me(), "rankId", standing.rank);
 }
 
-// The game counts in the same way for a league that it knows.
 int PointsOf(const Json& win, const Json& values) {
-    using enum records::DifficultyLabelType;
-    auto& stats = win["stats"];
-    int difficulty = CountIn(win, "levelDifficulty");
-    auto* label = difficulty == static_cast<int>(VeryHard) ? "winExtremeLevel"
-                  : difficulty == static_cast<int>(Hard)   ? "winHardLevel"
-                                                           : "winNormalLevel";
-    int64_t points = CountIn(values, label) + (CountIn(win, "attemptCount") <= 1 ? CountIn(values, "firstTryWin") : 0);
-    for (auto [stat, value] : {std::pair("ruskBoosters", "useBooster"),
-                               {"quilloBoosters", "useBooster"},
-                               {"guskBoosters", "useBooster"},
-                               {"powerUpsUsed", "usePowerUp"},
-                               {"movesLeft", "movesLeft"}})
-        points += values[value].AsInt() * CountIn(stats, stat);
-    return static_cast<int>(std::clamp<int64_t>(points, 0, INT32_MAX - 1));
+    progression::LeagueValues known;
+    ReadJson(values, known);
+    int64_t sum = 0;
+    for (auto& [source, points] : progression::LeaguePoints(
+             known, {.difficulty = static_cast<records::DifficultyLabelType>(CountIn(win, "levelDifficulty")),
+                     .isFirstTry = CountIn(win, "attemptCount") <= 1,
+                     .stat = [&](const char* name) { return CountIn(win["stats"], name); }}))
+        sum += points;
+    return static_cast<int>(std::min<int64_t>(sum, INT32_MAX - 1));
 }
 
 void KeepEarlyWin(Call& call, const Json& operation, int) {

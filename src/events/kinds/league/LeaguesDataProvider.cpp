@@ -16,8 +16,6 @@
 
 namespace game::events::league {
 
-using records::ScoreSource;
-
 // --- what the player has seen
 
 void LeaguesUserData::Describe(Fields& f) {
@@ -78,22 +76,6 @@ Ref<LeaguesEvent> LeaguesDataProvider::GetLeaguesEvent(bool includeInactive) {
 int LeaguesDataProvider::GetLeaderboardCurrentPosition() {
     auto evt = GetLeaguesEvent();
     return evt ? evt->position : 0;
-}
-
-int LeaguesDataProvider::GetScorePerSource(ScoreSource source) {
-    auto evt = GetLeaguesEvent();
-    if (!evt || !evt->scoringValues) return 0;
-    auto& values = *evt->scoringValues;
-    switch (source) {
-        case ScoreSource::WinNormalLevel: return values.winNormalLevel;
-        case ScoreSource::WinHardLevel: return values.winHardLevel;
-        case ScoreSource::WinExtremeLevel: return values.winExtremeLevel;
-        case ScoreSource::UseBooster: return values.useBooster;
-        case ScoreSource::UsePowerUp: return values.usePowerUp;
-        case ScoreSource::MovesLeft: return values.movesLeft;
-        case ScoreSource::FirstTryWin: return values.firstTryWin;
-    }
-    return 0;
 }
 
 // --- ranks

@@ -90,7 +90,6 @@ public:
 
     Ref<LeaguesEvent> GetLeaguesEvent(bool includeInactive = false);
     int GetLeaderboardCurrentPosition() override;
-    int GetScorePerSource(records::ScoreSource source);
 
     // --- ranks count from 1. Without a league, the present one is the rank that the player last saw.
     int GetCurrentRankId();

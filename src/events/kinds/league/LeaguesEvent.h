@@ -3,6 +3,7 @@
 #include "events/framework/EventKindManager.h"
 #include "events/framework/KindAnalytics.h"
 #include "events/framework/LeaderboardEvent.h"
+#include "shared/progression/LeaguePoints.h"
 
 namespace game::events::league {
 
@@ -15,13 +16,6 @@ struct RankConfig {
     void Describe(Fields& f);
 };
 
-struct ScoringSourcesAmounts {
-    int winNormalLevel = 0, winHardLevel = 0, winExtremeLevel = 0;
-    int useBooster = 0, usePowerUp = 0, movesLeft = 0, firstTryWin = 0;
-
-    void Describe(Fields& f);
-};
-
 class LeaguesEvent : public LeaderboardEvent {
 public:
     static constexpr int MOST_ROWS = 100;
@@ -30,7 +24,7 @@ public:
     std::optional<RankConfig> nextCycleRankConfig;  // It is there once the league is over.
     std::string rewardsHash, rewardsAssetTag;
     int maxRankToShow = 0;  // 0 means all.
-    std::optional<ScoringSourcesAmounts> scoringValues;
+    std::optional<progression::LeagueValues> scoringValues;
 
     LeaguesEvent() {
         eventType = records::EventType::RankedLeague;
