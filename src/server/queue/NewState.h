@@ -12,6 +12,10 @@ class ClientOperationManager;
 // The action runs whatever the result is.
 void FetchNewState(const Ref<ClientOperationManager>& queue, Action<> onDone = {});
 
-Task<bool> SendQueue(Ref<ClientOperationManager> queue);  // It gives up after some seconds, and then returns false.
+// Sends the next batch. It gives up after these seconds of real time, and then returns false. A late answer still
+// counts.
+Task<bool> FlushWithin(double seconds, Ref<ClientOperationManager> queue, CancelToken ct = {});
+
+Task<bool> SendQueue(Ref<ClientOperationManager> queue);  // It also gives up after some seconds.
 
 }  // namespace game::server

@@ -18,6 +18,7 @@
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/rewards/RewardManager.h"
 #include "server/queue/ClientOperationManager.h"
+#include "server/queue/NewState.h"
 #include "shared/contracts/ICoreEvents.h"
 #include "shared/contracts/IRewardScreens.h"
 #include "shared/contracts/signals/FrozenCoinCount.h"
@@ -305,13 +306,10 @@ Task<> KiteFestivalPopup::FillBarAsync(int oldTier, int oldScore) {
 // --- chests
 
 Task<bool> KiteFestivalPopup::AskServerAsync() {
-    constexpr float MOST_SECONDS = 5;
     Show(Spinner, true);
-    auto answer = std::make_shared<std::optional<bool>>();
-    m_operationManager->Flush([answer](bool hasWorked) { *answer = hasWorked; });
-    for (float left = MOST_SECONDS; left > 0 && !*answer; left -= Time::Delta()) co_await NextFrame(DestroyToken());
+    bool hasAnswered = co_await server::FlushWithin(/*seconds=*/5, m_operationManager.Get(), DestroyToken());
     Show(Spinner, false);
-    co_return answer->value_or(false);
+    co_return hasAnswered;
 }
 
 // The server makes the chests. Without its answer they wait for the next visit.

@@ -14,6 +14,7 @@
 #include "meta/rewards/RewardManager.h"
 #include "meta/shell/navigation/ScrollNavigationHandler.h"
 #include "server/queue/ClientOperationManager.h"
+#include "server/queue/NewState.h"
 #include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IAnalyticsManager.h"
 #include "shared/contracts/IOsprinServices.h"
@@ -197,12 +198,7 @@ Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {
 
 // Only the server knows the new rank.
 Task<bool> LeaguesController::FetchResultAsync() {
-    constexpr double FLUSH_SECONDS = 3;
-    auto answer = std::make_shared<std::optional<bool>>();
-    m_clientOperationManager->Flush([answer](bool succeeded) { *answer = succeeded; });
-    double start = Time::Real();
-    co_await WaitUntil([=] { return *answer || Time::Real() - start > FLUSH_SECONDS; }, m_lifetime.Token());
-    co_return answer->value_or(false);
+    return server::FlushWithin(/*seconds=*/3, m_clientOperationManager.Get(), m_lifetime.Token());
 }
 
 Task<> LeaguesController::ShowResultAsync(std::string eventId) {

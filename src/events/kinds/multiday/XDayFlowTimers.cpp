@@ -3,6 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/scene/Scene.h"
 #include "events/hub/EventManager.h"
+#include "framework/runtime/AsyncTaskExtensions.h"
 #include "meta/rewards/RewardManager.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -106,11 +107,8 @@ Task<> XDayEventEndFlowTimer::RunAsync(CancelToken ct) {
 
 // The server makes the end bundle when it sees that the days are over.
 Task<bool> XDayEventEndFlowTimer::ClaimEventAsync(std::string offerId, CancelToken ct) {
-    if (!m_rewardManager->GetExistingRewardBundle(offerId)) {
-        auto isDone = New<bool>(false);
-        m_operationManager->Flush([isDone](bool) { *isDone = true; });
-        while (!*isDone) co_await NextFrame(ct);
-    }
+    if (!m_rewardManager->GetExistingRewardBundle(offerId))
+        co_await runtime::AttachExternalCancellation(m_operationManager->FlushAsync(), ct);
     auto offer = m_dataProvider->CurrentEvent();
     if (!offer || offer->Id() != offerId || !m_rewardManager->GetExistingRewardBundle(offerId)) co_return false;
     m_dataProvider->ConsumeAllPowerUps();

@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "events/kinds/multiday/XDayPopups.h"
 #include "events/kinds/multiday/XDayPurchaseOptionControl.h"
+#include "framework/runtime/AsyncTaskExtensions.h"
 #include "meta/shop/ShopView.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/ContainerExtensions.h"
@@ -41,9 +42,7 @@ private:
         constexpr float PERIOD_SECONDS = 10;
         for (;;) {
             co_await Delay(PERIOD_SECONDS, ct);
-            auto isDone = New<bool>(false);
-            m_operationManager->Flush([isDone](bool) { *isDone = true; });
-            while (!*isDone) co_await NextFrame(ct);
+            co_await runtime::AttachExternalCancellation(m_operationManager->FlushAsync(), ct);
             if (m_dataProvider->Purchase() != m_shown) Refresh();
         }
     }
