@@ -55,7 +55,8 @@ void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
     entry.groupStart = isKnown ? current->groupStart : 0;
     auto &schedule = call.shipped.File(kind.names.schedule), &extra = schedule["extra"];
     if (!isKnown && schedule["rivals"]) entry.notes.Set(RESTORED, true);
-    // Who could play on after the end would win against those who cannot. The id may only hold the day of the start.
+    // Whoever could play on after the end would win against those who cannot. The id may only hold the day of the
+    // start.
     if (isKnown) {
         entry.start = current->start;
         entry.end = current->end;

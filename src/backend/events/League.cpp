@@ -70,7 +70,7 @@ Json RewardsAnswer(const PlayerEvent& event) {
 
 class League : public EventKind {
 public:
-    // Who scored in the league before this one is placed at once. Others join when they want to.
+    // Whoever scored in the league before this one is placed at once. Others join when they want to.
     void OnRequest(PlayerEvent& event) const override {
         auto& me = event.call.Me();
         if (!event.IsRunningAt(event.call.now) || (event.notes[RANK] && !me.features.contains(EARLY_WINS))) return;

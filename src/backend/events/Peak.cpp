@@ -18,8 +18,8 @@ int LastLevel(Call& call) { return HighestSagaLevel(call) - 1; }
 
 class Peak : public EventKind {
 public:
-    // The game learns the last level from the event, so it must know one before the player gets there. Who has climbed
-    // when an update brings more levels keeps this event to its end.
+    // The game learns the last level from the event, so it must know one before the player gets there. Whoever has
+    // climbed when an update brings more levels keeps this event to its end.
     bool IsOffered(Call& call) const override {
         constexpr int LEVELS_AHEAD = 20;
         bool isOffered = call.Me().SagaLevel() > LastLevel(call) - LEVELS_AHEAD;

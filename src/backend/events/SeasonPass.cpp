@@ -90,7 +90,7 @@ private:
 // The challenge after the last tier. It begins with the score of that tier.
 class Finale : public EventKind {
 public:
-    // Who completes the pass takes part at once, also without winning another level.
+    // Whoever completes the pass takes part at once, also without winning another level.
     void OnRequest(PlayerEvent& event) const override {
         if (event.groupId.empty() && event.IsRunningAt(event.call.now) && TakesScore(event)) event.JoinGroup();
     }

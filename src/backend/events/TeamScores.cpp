@@ -10,7 +10,7 @@ namespace game::backend {
 constexpr int LISTED_FORMER_MEMBERS = MOST_TEAM_MEMBERS;  // Any number of players may have come and gone.
 
 // Whoever had no team at the end, or was thrown out of one, counts for the best team that they have helped. So nobody
-// loses a prize because others have moved them. Who leaves by choice counts for the next team.
+// loses a prize because others have moved them. Whoever leaves by choice counts for the next team.
 std::string TeamEventKind::TeamOf(PlayerEvent& event) const {
     auto& call = event.call;
     if (call.now < event.end) return MembershipOf(call, call.Me().tag).team;

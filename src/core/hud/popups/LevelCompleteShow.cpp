@@ -59,7 +59,7 @@ Routine LevelCompletePopup::LevelCompleteAnimationRoutine(Level level) {
     m_isRewardLevel = m_coreManager->IsRewardLevel();
     for (auto& layer : {m_levelEndBeginAnimation, m_levelEndCenter, m_levelEndText})
         while (!layer->HasInitialized()) co_await Frames();
-    while (FileWriter::IsBusy()) co_await Frames();  // Who has seen the celebration must not lose the win any more.
+    while (FileWriter::IsBusy()) co_await Frames();  // Whoever has seen the celebration must not lose the win any more.
 
     co_await PlayOpeningBurst(level);
     if (m_isRewardLevel) m_coinConversion->ScaleInCoinGraphic();

@@ -22,7 +22,7 @@ namespace game::hud {
 
 using ui::PopupHost;
 
-// Who tries this level again has seen its explanation.
+// Whoever tries this level again has seen its explanation.
 static constexpr const char* LAST_EXPLAINED_LEVEL = "LastExplainedLevel";
 
 static Routine WaitUntilInputOrTimeout(Ref<InputPassthrough> input, float timeout) {

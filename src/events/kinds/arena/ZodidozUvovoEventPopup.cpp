@@ -135,7 +135,7 @@ void ZodidozUvovoEventPopup::OnDisappearing() {
     if (auto arena = CurrentEvent()) {
         bool isFirstVisit = m_arenaManager->GetEventState(*arena)->ScoreOnLastVisitToMainPopup == 0;
         if (m_needsToCheckClaim) ClaimMilestoneRewards();
-        // Who leaves the first visit early would otherwise meet the popup after each won level.
+        // Whoever leaves the first visit early would otherwise meet the popup after each won level.
         if (!m_needsToCheckClaim || isFirstVisit) m_arenaManager->SaveVisitToMainPopup(arena->Id()).Forget();
     }
     StopAllRoutines();

@@ -139,7 +139,7 @@ Task<> FlowerCoopInvitesPopup::FetchInvitesAsync() {
     if (!m_flowerCoopEventManager->GetTagForFlower(*CurrentEvent(), m_flowerIndex).empty()) co_return Close();
     m_invitations = *invites;
     if (HasInvites(InviteStatus::INCOMING)) Report("invitation_available");
-    // Who has invited a friend may wait for the answer.
+    // Whoever has invited a friend may wait for the answer.
     if (m_tutorial && HasInvites(InviteStatus::INCOMING) && !HasInvites(InviteStatus::OUTGOING))
         m_tutorialFingerAnimation->SetActive(true);
     else

@@ -298,7 +298,7 @@ public:
 
     // --- tokens
     std::optional<bool> ShowsTokens(const Event& ev, TokenList list) override {
-        // Who has crossed the river cannot lose anything any more, and who has not begun cannot yet.
+        // Whoever has crossed the river cannot lose anything any more, and whoever has not begun cannot yet.
         if (!River(ev).IsOptedIn() || River(ev).IsAtTop()) return false;
         if (list == TokenList::LossAversion && ev.score == 0) return false;
         return {};

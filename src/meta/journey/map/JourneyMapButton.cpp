@@ -52,7 +52,8 @@ void JourneyMapButton::OnClicked() {
                 isIntroduction ? Action<>(this, &JourneyMapButton::CompleteOnboarding) : Action<>());
 }
 
-// Who leaves the screen before it gets it at a later visit. Each further chapter opens the map by itself.
+// A player who leaves the screen too early gets the introduction at a later visit. Each further chapter opens the map
+// by itself.
 bool JourneyMapButton::IsTimeForOnboarding() {
     return !m_userPrefs->GetBool(JourneyOnboardingDoneKey) && m_journey->IsFeatureEnabled() &&
            m_journey->LevelDifferenceToOnboardingLevel() >= 0 && m_journey->IsInOnboardingChapter();

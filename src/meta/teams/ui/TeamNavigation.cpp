@@ -30,7 +30,7 @@ void TeamNavigation::OnEnabled() {
     m_subscriptions.Add(MetaNavigationState::OnScreenChanged().Add(this, &TeamNavigation::OnScreenScrollEvent));
     m_subscriptions.Add(Signals::Connect<ui::Tab::Pressed>(this, &TeamNavigation::OnTeamTabPresses));
     StartRoutine(RefreshAtEndOfFrame());
-    // Who comes from the home page has left it before this page was enabled.
+    // Whoever comes from the home page has left it before this page was enabled.
     OnScreenScrollEvent(MetaNavigationState::CurrentScreenIndex());
 }
 
