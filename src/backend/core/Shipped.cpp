@@ -12,9 +12,39 @@ namespace game::backend {
 
 BACKEND_TABLES("changes", "CREATE TABLE changes (name TEXT PRIMARY KEY, members TEXT, revision INTEGER)");
 
+static bool ListsProducts(std::string_view name) {
+    return name == "Products" || name == "FreeProducts" || name == "ingameProducts";
+}
+
+static std::string_view ProductIn(const Json& item) {
+    return (item["productId"] ? item["productId"] : item["productID"]).AsText();
+}
+
+static const Json* FindProduct(const Json& list, const Json& product) {
+    auto items = list.Items();
+    auto found = std::ranges::find(items, ProductIn(product), &ProductIn);
+    return found == items.end() ? nullptr : &*found;
+}
+
+static Json Merged(Json base, const Json& changes);
+
+// An operator changes single products. The others stay, and so do those that a later version adds.
+static Json MergedProducts(const Json& base, const Json& changes) {
+    Json merged;
+    merged.MakeArray();
+    for (auto& product : base.Items()) {
+        auto* change = FindProduct(changes, product);
+        merged.Add(change ? Merged(product, *change) : product);
+    }
+    for (auto& change : changes.Items())
+        if (!FindProduct(base, change)) merged.Add(change);
+    return merged;
+}
+
 static Json Merged(Json base, const Json& changes) {
     if (changes.GetKind() != Json::Object || base.GetKind() != Json::Object) return changes;
-    for (auto& [name, value] : changes.Members()) base.Set(name, Merged(base[name], value));
+    for (auto& [name, value] : changes.Members())
+        base.Set(name, ListsProducts(name) ? MergedProducts(base[name], value) : Merged(base[name], value));
     return base;
 }
 
@@ -56,7 +86,10 @@ static void CheckKinds(const std::string& name, const Json& value, const Json& s
         if (shipped && !shipped[member.name]) doubts.unknownMembers.insert(member.name);
         CheckKinds(member.name, member.value, shipped[member.name], doubts);
     }
-    if (auto length = value.Items().size(), before = shipped.Items().size(); length < before)
+    if (ListsProducts(name)) {
+        for (auto& product : value.Items())
+            if (!FindProduct(shipped, product)) doubts.unknownMembers.insert(std::string(ProductIn(product)));
+    } else if (auto length = value.Items().size(), before = shipped.Items().size(); length < before)
         doubts.shorterLists.insert(fmt::format("{} ({} instead of {})", name, length, before));
     Doubts ofItems;
     for (auto& item : value.Items()) CheckKinds(name, item, shipped[0], ofItems);

@@ -133,7 +133,7 @@ BACKEND_COMMAND("maintenance", "MINUTES", "Refuses all requests for a time. 0 op
                 CloseForMaintenance);
 BACKEND_COMMAND("configure", "ASSET [MEMBERS]",
                 "Changes a configuration, such as GameParameters '{\"maxLives\":6}'. Without members "
-                "it undoes the changes.",
+                "it undoes the changes. A list replaces the shipped one, but products are changed one by one.",
                 Configure);
 
 }  // namespace game::backend

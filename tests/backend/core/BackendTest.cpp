@@ -289,13 +289,30 @@ TEST_F(BackendTest, AnOperatorHearsOfMembersThatTheShippedFileLacks) {
     EXPECT_TRUE(configure(R"({"MinVersionNumbr":"2.0","dailyRewardsSettings":{"showRewrd":true}})")
                     .ends_with("names: MinVersionNumbr showRewrd"));
     EXPECT_EQ(configure(R"({"MinVersionNumber":"2.0"})").find("names:"), std::string::npos);
-    auto report =
-        Command({"configure", "ShopConfig", R"({"Products":[{"productId":"coins_100","itemBackgroundId":"Small",
-        "bundleItems":[{"type":"Currency","itemID":"HardCoin","amout":150}]}]})"});
-    EXPECT_NE(report.find("names: amout\n"), std::string::npos) << report;
-    EXPECT_NE(report.find("Products (1 instead of "), std::string::npos) << report;
-    EXPECT_EQ(Post(Register(), "store/catalog")["products"].Size(), 0u);  // Nobody pays for no coins.
+    auto report = Command({"configure", "ShopOrderConfig", R"({"visibleBundles":["coins_100"]})"});
+    EXPECT_NE(report.find("visibleBundles (1 instead of "), std::string::npos) << report;
+}
+
+TEST_F(BackendTest, AnOperatorChangesOnePackAndTheOthersStay) {
+    auto packs = [&] { return Post(Register(), "store/catalog")["products"].Size(); };
+    auto change = [&](const std::string& item) {
+        return Command(
+            {"configure", "ShopConfig", R"({"Products":[{"productId":"coins_100","bundleItems":[)" + item + "]}]}"});
+    };
+    auto before = packs();
+    auto report = change(R"({"type":"Currency","itemID":"HardCoin","amount":150})");
+    EXPECT_EQ(report.find('\n'), std::string::npos) << report;
+    EXPECT_EQ(packs(), before);
+    auto buyer = Register();
+    Post(buyer, "store/purchase", R"({"purchaseId":"a","product":"coins_100"})");
+    EXPECT_EQ(BundleIn(Apply(buyer), "iap-a")["items"][0]["amount"].AsInt(), 150);
+    EXPECT_TRUE(Command({"configure", "ShopConfig", R"({"Products":[{"productId":"coins_1000"}]})"})
+                    .ends_with("names: coins_1000"));
+
+    report = change(R"({"type":"Currency","itemID":"HardCoin","amout":150})");
+    EXPECT_TRUE(report.ends_with("names: amout")) << report;
     ExpectError("left out of config/ShopConfig: 0 HardCoin");
+    EXPECT_EQ(packs(), before - 1) << "Nobody pays for no coins.";
 }
 
 TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
