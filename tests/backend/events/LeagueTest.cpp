@@ -130,6 +130,8 @@ TEST_F(League, WinsOfADeviceThatDoesNotKnowTheNewLeagueWaitForIt) {
     EXPECT_NE(TextIn(next, "id"), ended);
     EXPECT_EQ(next["score"].AsInt(), 40 + 2 * 2 + 5 + 3);
     EXPECT_EQ(EventIn(Score(me, 50))["score"].AsInt(), 52 + 50) << "Each win counts once.";
+    next = EventIn(Apply(me, {R"({"type":"SagaLevel","level":33,"attemptCount":2,"eventScores":[]})"}));
+    EXPECT_EQ(next["score"].AsInt(), 102 + 20) << "Another device has not heard of the league yet.";
 }
 
 TEST_F(League, APlayerSeesTheRewardsOfTheOwnLeagueOnlyAndScoresHaveALimit) {
