@@ -2,6 +2,7 @@
 // screens.
 #include <filesystem>
 
+#include "Kinds.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Content.h"
 #include "journeys/Journey.h"
@@ -42,8 +43,8 @@ protected:
         return static_cast<int>(Json::Parse(Content::Read("LevelPack/LevelList.json").value())["levelList"].Size());
     }
 
-    void BeginPeak(int levelsWon) {
-        Settings().events = "peak";
+    void BeginPeak(int levelsWon, const std::string& otherEvents = "") {
+        Settings().events = "peak" + otherEvents;
         Settings().mixesSound = false;
         Begin({.level = LastLevel() + levelsWon, .atHome = true});
         Command({"schedule", "peak", R"({"rivals":{"firstScore":0,"lowestScore":1,"highestScore":1}})"});
@@ -109,6 +110,16 @@ TEST_F(Peak, NamesAWonLevelAlsoIfItsEventHasEndedMeanwhile) {
     Wait(3);
     EXPECT_TRUE(Shows("Nimbra Peak"));
     EXPECT_FALSE(Shows("Level " + std::to_string(NextLevel())));
+}
+
+TEST_F(Peak, IsWhereTheButtonsOfOtherEventsLead) {
+    NeedKinds("kite");
+    BeginPeak(1, ",kite");
+    GoHome();
+    Tap("KiteFestival_EventBadge/Badge");
+    Meet("KitePopup");
+    Tap("KitePopup/Empty");
+    WaitForPopup("NimbraPeakPlayPopup");
 }
 
 TEST_F(Peak, StillHelpsThePlayerWhenItsLevelsRepeat) {

@@ -37,6 +37,7 @@ void EventPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_avatarRewardContainer, m_completedContainer, m_endedContainer, m_closeButton, m_infoButton,
            m_customInfoPopup, m_timer, m_timerAsync, InfoTooltipTransform, m_playNext, m_firstTap);
+    f.Operation("PlayNextLevel", this, &EventPopup::PlayNextLevel);
 }
 
 void EventPopup::Init(const Ref<ui::PopupHost>& host, const Content& content) {
