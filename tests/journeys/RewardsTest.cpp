@@ -174,6 +174,24 @@ TEST_F(RewardJourney, LessonsThatWereMissedComeOneAtAVisit) {
     EXPECT_EQ(ItemCount("CherryBomb"), 1) << "Whoever has used the gift before the lesson gets another one.";
 }
 
+TEST_F(RewardJourney, WhoLosesTheGameWhileTheMapOpensIsStillToldAboutIt) {
+    Begin({.level = 6});
+    Win(1);
+    Meet("TutorialButtonHighlightPopup");
+    Tap("JourneyMap/OpenMap");
+    WaitForPopup("JourneyInsertCloudPopup");
+    Restart();
+    Meet("TutorialButtonHighlightPopup");
+    Tap("JourneyMap/OpenMap");
+    Meet("JourneyIntroPopup");
+    Tap("JourneyIntroPopup/Close");
+    Wait(1);
+    Restart();
+    WaitForScene("DezeroRava");
+    WaitForLandingRun();
+    EXPECT_FALSE(IsOpen("TutorialButtonHighlightPopup"));
+}
+
 TEST_F(RewardJourney, TheLaterStepsStillShowAfterOneThatNeverAnswers) {
     struct Stuck : Object, IDailyRewardsController {
         UserData GetUserData() override { return {}; }

@@ -43,10 +43,7 @@ void JourneyMapButton::OnClicked() {
     auto analytics =
         analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Meta", "p1", /*autoTriggered=*/false, "", "");
     bool isIntroduction = IsTimeForOnboarding();
-    if (isIntroduction) {
-        m_userPrefs->SetBool(JourneyOnboardingDoneKey, true);
-        m_landingScreen->CountPopups(1);  // No other lesson follows during this visit.
-    }
+    if (isIntroduction) m_landingScreen->CountPopups(1);  // No other lesson follows during this visit.
     PopupHost::Show<JourneyMapPopup>(ui::PopupContent(), analytics)
         ->Setup(Owner()->FindInParents<shell::PlayScreen>(),
                 isIntroduction ? Action<>(this, &JourneyMapButton::CompleteOnboarding) : Action<>());
@@ -79,6 +76,7 @@ Routine JourneyMapButton::ShowHighlightPopupWithDelay(float delay) {
 }
 
 void JourneyMapButton::CompleteOnboarding() {
+    m_userPrefs->SetBool(JourneyOnboardingDoneKey, true);
     if (auto step = std::exchange(m_onboardingStep, {})) step->Complete(/*popupOpened=*/true);
 }
 
