@@ -47,6 +47,23 @@ protected:
         return Apply(from, {save.Write()});
     }
 
+    // The server notices that it has lost operations, so the copy replaces the player's record.
+    Json Return(Client& from, const Json& copy) {
+        Renew(from);
+        auto answer =
+            Post(from, "operation/apply",
+                 R"({"acknowledgedOperationId":)" + std::to_string(from.lastOperationId) + R"(,"deviceId":")" +
+                     from.device.id + R"(","stateTime":)" + std::to_string(from.stateTime) + "}");
+        EXPECT_TRUE(answer["hasLostOperations"].AsBool());
+        return GiveBack(from, copy);
+    }
+
+    void BeginTeamChest() {
+        Command({"events", "teamchest"});
+        Command({"schedule", "teamchest", R"({"record":{"requiredSagaLevel":0}})"});
+        Command({"event", "teamchest", "72"});
+    }
+
     int64_t WinPoints(Client& from, int points, const char* list = "zodidozUvovoEvents") {
         auto id = Apply(from)[list][0]["id"].Write();
         auto win = R"({"type":"SagaLevel","level":)" + std::to_string(++m_level) + R"(,"eventScores":[{"eventId":)" +
@@ -118,9 +135,7 @@ TEST_F(SetBack, AFormerLeaderGetsNoTeamBackByAnOldCopy) {
 
 TEST_F(SetBack, ATeamThatWasFoundedSinceIsPaidForAnEventThatHasEnded) {
     NeedKinds("teamchest");
-    Command({"events", "teamchest"});
-    Command({"schedule", "teamchest", R"({"record":{"requiredSagaLevel":0}})"});
-    Command({"event", "teamchest", "72"});
+    BeginTeamChest();
     KeepBackup();
     Found(m_me, "Wrens");
     m_now += MINUTE;
@@ -133,6 +148,30 @@ TEST_F(SetBack, ATeamThatWasFoundedSinceIsPaidForAnEventThatHasEnded) {
     EXPECT_TRUE(BundleIn(Apply(m_me), TextIn(state["teamLevelEvents"][0], "id") + "_final"));
 }
 
+TEST_F(SetBack, ATeamsPrizesAddUpAlthoughItsEventHadEndedBefore) {
+    NeedKinds("teamchest");
+    BeginTeamChest();
+    Post(m_mate, Found(m_me, "Wrens") + "/join");
+    Apply(m_mate);
+    KeepBackup();
+    WinPoints(m_me, 50, "teamLevelEvents");
+    auto id = TextIn(Apply(m_me)["teamLevelEvents"][0], "id");
+    int64_t won = m_now;
+    m_now += 3 * DAY;
+    Renew(m_me);
+    auto copy = Apply(m_me)["backup"];
+    PutBackupBack();
+    EXPECT_EQ(BundleIn(Return(m_me, copy), id + "_final")["items"][0]["amount"].AsInt(), 10);
+    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + id + "_final\"}"});
+
+    Renew(m_mate);  // He was offline all the time.
+    auto state = Post(m_mate, "operation/apply",
+                      R"({"operations":[{"type":"SagaLevel","id":1,"level":2,"timestamp":)" + std::to_string(won) +
+                          R"(,"eventScores":[{"eventId":")" + id + R"(","score":55}]}]})");
+    EXPECT_EQ(BundleIn(state, id + "_final")["items"][0]["amount"].AsInt(), 30);
+    EXPECT_EQ(BundleIn(Apply(m_me), id + "_late105")["items"][0]["amount"].AsInt(), 20);
+}
+
 TEST_F(SetBack, WhoReturnsOnTheNextDayGetsItsReward) {
     Command({"set", m_me.tag, "Progress", "SagaLevel", "30"});
     ASSERT_TRUE(BundleIn(Apply(m_me), "dailyreward-1"));
@@ -140,12 +179,7 @@ TEST_F(SetBack, WhoReturnsOnTheNextDayGetsItsReward) {
     auto copy = Apply(m_me, {R"({"type":"ClaimBundle","bundleId":"dailyreward-1"})"})["backup"];
     PutBackupBack();
     m_now += DAY;
-    Renew(m_me);
-    auto answer = Post(m_me, "operation/apply",
-                       R"({"acknowledgedOperationId":1,"deviceId":")" + m_me.device.id + R"(","stateTime":)" +
-                           std::to_string(m_me.stateTime) + "}");
-    ASSERT_TRUE(answer["hasLostOperations"].AsBool());
-    auto state = GiveBack(m_me, copy);
+    auto state = Return(m_me, copy);
     EXPECT_FALSE(BundleIn(state, "dailyreward-1"));
     EXPECT_TRUE(BundleIn(state, "dailyreward-2"));
 }
