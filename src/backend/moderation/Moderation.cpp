@@ -38,17 +38,20 @@ std::string Ban(Call& call, const Words& arguments) {
 }
 
 std::string Suspend(Call& call, const Words& arguments) {
-    return Decide(call, arguments[0], [&](Standing& standing) {
+    int64_t end = AfterMinutes(call, arguments[1]);
+    auto report = Decide(call, arguments[0], [&](Standing& standing) {
         standing.sanction.Set("sanctionType", "BAN");
         standing.sanction.Set("startTime", call.now);
-        standing.sanction.Set("endTime", AfterMinutes(call, arguments[1]));
+        standing.sanction.Set("endTime", end);
         standing.sanction.Set("reason", arguments[2]);
     });
+    return report + " It ends on " + DateText(end) + ".";
 }
 
 std::string Mute(Call& call, const Words& arguments) {
-    return Decide(call, arguments[0],
-                  [&](Standing& standing) { standing.mutedUntil = AfterMinutes(call, arguments[1]); });
+    int64_t end = AfterMinutes(call, arguments[1]);
+    auto report = Decide(call, arguments[0], [&](Standing& standing) { standing.mutedUntil = end; });
+    return report + " It ends on " + DateText(end) + ".";
 }
 
 std::string Pardon(Call& call, const Words& arguments) {
