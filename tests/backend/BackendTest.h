@@ -70,6 +70,10 @@ protected:
         return Apply(from, {R"({"type":"SagaLevel","level":)" + std::to_string(level) + "}"});
     }
 
+    Json ClaimBundle(Client& from, const std::string& id) {
+        return Apply(from, {R"({"type":"ClaimBundle","bundleId":")" + id + "\"}"});
+    }
+
     std::string Command(const std::vector<std::string>& words) { return m_backend->Command(words, m_now); }
 
     static int64_t Count(const Json& state, std::string_view itemId) {

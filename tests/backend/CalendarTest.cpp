@@ -44,7 +44,7 @@ protected:
                R"(","score":)" + std::to_string(points) + "}]}";
     }
 
-    Json Claim(const std::string& id) { return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + id + "\"}"}); }
+    Json Claim(const std::string& id) { return ClaimBundle(m_me, id); }
 
     Json After(int64_t time) {
         m_now += time;

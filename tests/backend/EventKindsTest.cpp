@@ -86,9 +86,7 @@ protected:
                            std::to_string(points) + "}]}"});
     }
 
-    Json Claim(const std::string& suffix) {
-        return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + ID + suffix + "\"}"});
-    }
+    Json Claim(const std::string& suffix) { return ClaimBundle(m_me, ID + suffix); }
 
     Json Buy(const std::string& product, const std::string& id, const std::string& properties = "{}") {
         Post(m_me, "store/purchase",

@@ -44,9 +44,7 @@ protected:
         return Apply(m_me, {operation.Write()});
     }
 
-    Json Claim(const std::string& suffix) {
-        return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + suffix + "\"}"});
-    }
+    Json Claim(const std::string& suffix) { return ClaimBundle(m_me, m_id + suffix); }
 
     Json Buy(int chest, int number) {
         auto id = m_id + "_purchase_chest_" + std::to_string(chest) + "_" + std::to_string(number);

@@ -37,7 +37,7 @@ protected:
     void WinChest() {
         auto id = TextIn(Today(), "id");
         WinAll();
-        Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + id + "_0\"}"});
+        ClaimBundle(m_me, id + "_0");
     }
 
     void Sleep(int64_t time) {
@@ -57,7 +57,7 @@ TEST_F(ExpertKind, ALostLevelBeginsTheRunAgainAndTheFifthWinBringsTheChestOnce) 
     for (int repeat = 0; repeat < 2; ++repeat) WinAll();
     auto chest = TextIn(Today(), "id") + "_0";
     EXPECT_EQ(BundleIn(Apply(m_me), chest)["items"][0]["amount"].AsInt(), 70);
-    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + chest + "\"}"});
+    ClaimBundle(m_me, chest);
     EXPECT_FALSE(Today());
     EXPECT_FALSE(BundleIn(Apply(m_me), chest));
     EXPECT_EQ(Apply(m_me)["expertModeEvents"].Size(), 1u) << "The next challenge is known.";

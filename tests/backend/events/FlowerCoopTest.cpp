@@ -48,9 +48,7 @@ protected:
                            std::to_string(points) + "}"});
     }
 
-    Json Claim(Client& who, const std::string& suffix) {
-        return Apply(who, {R"({"type":"ClaimBundle","bundleId":")" + m_id + suffix + "\"}"});
-    }
+    Json Claim(Client& who, const std::string& suffix) { return ClaimBundle(who, m_id + suffix); }
 
     void GrowWithRivals(Client& who, int flowers) {
         for (int i = 0; i < flowers; ++i) {

@@ -35,7 +35,7 @@ protected:
         auto state = Apply(m_me, {R"({"type":"HeistClaim","eventId":")" + m_id + R"(","roundIndex":0,"pathIndex":)" +
                                   std::to_string(path) + R"(,"nodeIndex":)" + std::to_string(node) + "}"});
         int coins = CountIn(BundleIn(state, m_id + bundle)["items"][0], "amount");
-        Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + bundle + "\"}"});
+        ClaimBundle(m_me, m_id + bundle);
         return coins;
     }
 
@@ -62,7 +62,7 @@ TEST_F(HeistKind, WhatIsStillCarriedAtTheEndWaitsInTheFinalBundle) {
     int coins = 0;
     for (auto& item : bundle["items"].Items()) coins += CountIn(item, "amount");
     EXPECT_EQ(coins, 20 + 40);
-    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + "_final\"}"});
+    ClaimBundle(m_me, m_id + "_final");
     EXPECT_EQ(Apply(m_me)["heistEvents"].Size(), 0u);
 }
 

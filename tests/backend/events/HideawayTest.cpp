@@ -25,10 +25,6 @@ protected:
                             std::to_string(chest) + "}"});
     }
 
-    Json Take(const std::string& bundleId) {
-        return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + bundleId + "\"}"});
-    }
-
     std::string Chest(int gate) const { return "hideaway_" + m_id + "_" + std::to_string(gate); }
 
     Client m_me;
@@ -40,7 +36,7 @@ TEST_F(HideawayKind, PaysEachChestOnceAndOnlyBehindAnOpenGate) {
     Reach(1);
     EXPECT_FALSE(BundleIn(Open(1), Chest(1)));
     EXPECT_TRUE(BundleIn(Open(0), Chest(0)));
-    Take(Chest(0));
+    ClaimBundle(m_me, Chest(0));
     EXPECT_FALSE(BundleIn(Open(0), Chest(0)));
 }
 
@@ -48,9 +44,9 @@ TEST_F(HideawayKind, EndsBeforeItsTimeAfterTheLastChest) {
     Reach(5);
     for (int gate = 0; gate < 5; ++gate) {
         EXPECT_FALSE(BundleIn(Open(gate), m_id + "_final") && gate < 4);
-        Take(Chest(gate));
+        ClaimBundle(m_me, Chest(gate));
     }
-    EXPECT_TRUE(Take(m_id + "_final")["hideawayEvents"].Items().empty());
+    EXPECT_TRUE(ClaimBundle(m_me, m_id + "_final")["hideawayEvents"].Items().empty());
 }
 
 TEST_F(HideawayKind, StaysAfterItsEndUntilThePlayerHasLeftIt) {
@@ -59,9 +55,9 @@ TEST_F(HideawayKind, StaysAfterItsEndUntilThePlayerHasLeftIt) {
     Renew(m_me);
     EXPECT_TRUE(BundleIn(Apply(m_me), m_id + "_final"));
     EXPECT_TRUE(BundleIn(Open(0), Chest(0)));
-    Take(Chest(0));
+    ClaimBundle(m_me, Chest(0));
     EXPECT_EQ(TextIn(Apply(m_me)["hideawayEvents"][0], "id"), m_id);
-    EXPECT_NE(TextIn(Take(m_id + "_final")["hideawayEvents"][0], "id"), m_id);
+    EXPECT_NE(TextIn(ClaimBundle(m_me, m_id + "_final")["hideawayEvents"][0], "id"), m_id);
 }
 
 }  // namespace

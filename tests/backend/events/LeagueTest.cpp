@@ -34,10 +34,6 @@ protected:
         return Apply(who, {R"({"type":"SagaLevel","level":)" + std::to_string(Count(state, "SagaLevel")) +
                            R"(,"eventScores":[{"eventId":")" + id + R"(","score":)" + std::to_string(points) + "}]}"});
     }
-
-    Json Claim(Client& who, const std::string& bundle) {
-        return Apply(who, {R"({"type":"ClaimBundle","bundleId":")" + bundle + "\"}"});
-    }
 };
 
 TEST_F(League, BeginnersSeeItLockedAndOthersJoinWhenTheyWantTo) {
@@ -81,13 +77,14 @@ TEST_F(League, RanksRiseStayAndFallForTwelveWeeks) {
             if (who == &strong) {
                 EXPECT_EQ(id, TextIn(before, "id"));
                 gifts += bool(BundleIn(state, "RankedLeagueTopGiftBundle"));
-                Claim(*who, "RankedLeagueTopGiftBundle");
+                ClaimBundle(*who, "RankedLeagueTopGiftBundle");
                 prizes += bool(BundleIn(state, id + "_final"));
-                EXPECT_EQ(TextIn(EventIn(Claim(*who, id + "_final")), "id"), id) << "The result was not seen yet.";
+                EXPECT_EQ(TextIn(EventIn(ClaimBundle(*who, id + "_final")), "id"), id)
+                    << "The result was not seen yet.";
             } else {
-                Claim(*who, id + "_final");
+                ClaimBundle(*who, id + "_final");
             }
-            EXPECT_NE(TextIn(EventIn(Claim(*who, id + "_conclusion")), "id"), id);
+            EXPECT_NE(TextIn(EventIn(ClaimBundle(*who, id + "_conclusion")), "id"), id);
         }
         m_now += 7 * HOUR;
         for (auto* who : {&strong, &middling, &absent}) Renew(*who);
@@ -112,8 +109,8 @@ TEST_F(League, WhoPausedForAWeekIsNotPlaced) {
     m_now += 14 * DAY;
     Renew(me);
     auto id = TextIn(EventIn(Apply(me)), "id");
-    Claim(me, id + "_final");
-    auto next = EventIn(Claim(me, id + "_conclusion"));
+    ClaimBundle(me, id + "_final");
+    auto next = EventIn(ClaimBundle(me, id + "_conclusion"));
     EXPECT_LE(next["start"].AsInt(), m_now);
     EXPECT_FALSE(next["leaderboard"]);
 }
@@ -126,7 +123,7 @@ TEST_F(League, WinsOfADeviceThatDoesNotKnowTheNewLeagueWaitForIt) {
     Renew(me);
     Apply(me, {R"({"type":"SagaLevel","level":31,"levelDifficulty":1,"attemptCount":2,"eventScores":[],
                    "stats":{"ruskBoosters":2,"powerUpsUsed":1,"movesLeft":3}})"});
-    auto next = EventIn(Claim(me, ended + "_conclusion"));
+    auto next = EventIn(ClaimBundle(me, ended + "_conclusion"));
     EXPECT_NE(TextIn(next, "id"), ended);
     EXPECT_EQ(next["score"].AsInt(), 40 + 2 * 2 + 5 + 3);
     EXPECT_EQ(EventIn(Score(me, 50))["score"].AsInt(), 52 + 50) << "Each win counts once.";

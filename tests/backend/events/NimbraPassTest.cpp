@@ -41,9 +41,7 @@ protected:
         return Apply(m_me);
     }
 
-    Json Claim(const std::string& suffix) {
-        return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + suffix + "\"}"});
-    }
+    Json Claim(const std::string& suffix) { return ClaimBundle(m_me, m_id + suffix); }
 
     // Returns the suffixes of the gifts that wait.
     std::string Waiting(const Json& state) const {

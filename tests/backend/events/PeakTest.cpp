@@ -52,7 +52,7 @@ TEST_F(PeakKind, TheFirstPlaceWearsTheCrownUntilTheNextPeakEnds) {
     EXPECT_GT(state["profile"]["nimbraPeakData"]["crownExpiryTimes"][0].AsInt(), end + 6 * DAY);
     auto id = TextIn(Peak(state), "id");
     EXPECT_GT(BundleIn(state, id + "_final")["items"].Size(), 0u);
-    auto next = Peak(Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + id + "_final\"}"}));
+    auto next = Peak(ClaimBundle(m_me, id + "_final"));
     EXPECT_EQ(next["start"].AsInt(), end);
     EXPECT_EQ(next["end"].AsInt(), state["profile"]["nimbraPeakData"]["crownExpiryTimes"][0].AsInt());
 }

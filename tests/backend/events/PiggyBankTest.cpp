@@ -66,7 +66,7 @@ TEST_F(PiggyBankKind, EndsWithTheLastPurchaseThatItsLimitAllows) {
     Drop(70);
     EXPECT_EQ(Buy("a"), 70);
     EXPECT_EQ(Balance(Drop(80)), 0);
-    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + "_final\"}"});
+    ClaimBundle(m_me, m_id + "_final");
     EXPECT_FALSE(Bank(Apply(m_me)));
 }
 
@@ -78,7 +78,7 @@ TEST_F(PiggyBankKind, StaysAfterItsEndOnlyIfItCanBeBought) {
         bool isListed = TextIn(Bank(Apply(m_me)), "id") == m_id;
         EXPECT_EQ(isListed, coins == 60);
     }
-    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + "_final\"}"});
+    ClaimBundle(m_me, m_id + "_final");
     EXPECT_EQ(Buy("late"), 60) << "The store has credited it after the event has gone.";
 }
 

@@ -19,7 +19,7 @@ protected:
         m_now += 3 * DAY;
         Renew(me);
         Apply(me);
-        if (isClosed) Apply(me, {R"({"type":"ClaimBundle","bundleId":")" + id + "_final\"}"});
+        if (isClosed) ClaimBundle(me, id + "_final");
         Post(me, "store/purchase",
              R"({"purchaseId":"late","product":"coin_ladder_sale","properties":{"event_id":")" + id + "\"}}");
         return CountIn(BundleIn(Apply(me), "iap-late")["items"][0], "amount");

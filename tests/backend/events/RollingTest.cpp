@@ -65,7 +65,7 @@ TEST_F(OfferChains, FreeGiftsThatWereBoughtOutlastTheChain) {
     EXPECT_FALSE(isListed(Apply(m_me))) << "Nothing was bought.";
     EXPECT_EQ(Buy("from-the-open-store", "chain_1", 1), 2u);
     for (int gift : {2, 3}) EXPECT_EQ(Claim(gift), gift + 1u);
-    EXPECT_FALSE(isListed(Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + R"(_final"})"})));
+    EXPECT_FALSE(isListed(ClaimBundle(m_me, m_id + "_final")));
 }
 
 }  // namespace

@@ -40,9 +40,7 @@ protected:
         return Apply(m_me);
     }
 
-    Json Claim(const std::string& suffix) {
-        return Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + m_id + suffix + "\"}"});
-    }
+    Json Claim(const std::string& suffix) { return ClaimBundle(m_me, m_id + suffix); }
 
     // Sends what the player did at that time, without a connection.
     Json ComesBack(const std::string& operation, int64_t time) {

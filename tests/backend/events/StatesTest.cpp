@@ -128,7 +128,7 @@ TEST_F(StatesOfTwoDevices, AHeistPaysTheNodesOfBothWays) {
         EXPECT_EQ(BundleIn(state, m_id + "_0-0-1")["items"][0]["amount"].AsInt(), 8) << kind;
         EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 9);
         EXPECT_EQ(StateIn(state)["RecycleCount"].AsInt(), 1);
-        Apply(m_phone, {R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0-0-1\"}"});
+        ClaimBundle(m_phone, m_id + "_0-0-1");
         EXPECT_FALSE(BundleIn(SendLate({claim(1)}, 5 * MINUTE), m_id + "_0-0-1"));
     }
 }

@@ -31,7 +31,7 @@ TEST_F(BackendProfile, OnlyTheLastLevelOfAChapterPaysItsChestAndOnlyOnce) {
     auto player = Register();
     EXPECT_FALSE(BundleIn(Win(player, 9), "ChapterCompletionReward_1"));
     EXPECT_TRUE(BundleIn(Win(player, 10), "ChapterCompletionReward_1"));
-    Apply(player, {R"({"type":"ClaimBundle","bundleId":"ChapterCompletionReward_1"})"});
+    ClaimBundle(player, "ChapterCompletionReward_1");
     EXPECT_FALSE(BundleIn(Win(player, 10), "ChapterCompletionReward_1"));
 }
 

@@ -176,7 +176,7 @@ TEST_F(SetBack, WhoReturnsOnTheNextDayGetsItsReward) {
     Command({"set", m_me.tag, "Progress", "SagaLevel", "30"});
     ASSERT_TRUE(BundleIn(Apply(m_me), "dailyreward-1"));
     KeepBackup();
-    auto copy = Apply(m_me, {R"({"type":"ClaimBundle","bundleId":"dailyreward-1"})"})["backup"];
+    auto copy = ClaimBundle(m_me, "dailyreward-1")["backup"];
     PutBackupBack();
     m_now += DAY;
     auto state = Return(m_me, copy);
