@@ -47,8 +47,22 @@ void SignInConnectPopup::OnAwake() {
     m_googleSignInButton->SetActive(!social.IsNetworkProviderDisabled(NetworkProvider::ProviderGooglePlayGames));
     m_facebookButton->SetActive(!social.IsChinaModeEnabled() &&
                                 !social.IsNetworkProviderDisabled(NetworkProvider::ProviderFacebook));
+    FitPanel();
     Signals::Send(contracts::TutorialStepEvent{"MetaFeature", "FBConnect", 0});
     SetupConnectStates();
+}
+
+// The template has room for three networks, and a desktop has only one.
+void SignInConnectPopup::FitPanel() {
+    constexpr int MOST_NETWORKS = 3;
+    constexpr float ROW_HEIGHT = 154;
+    auto networks = m_corvaneAccountButton->Owner()->Parent();
+    auto shown = std::ranges::count_if(networks->Children(), &Entity::IsActiveSelf);
+    Vec2 spare(0, ROW_HEIGHT * static_cast<float>(std::max<int64_t>(MOST_NETWORKS - shown, 0)));
+    for (auto& entity : {networks, networks->Parent()}) {
+        auto& rect = entity->Rect();
+        rect.SetSizeDelta(rect.SizeDelta() - spare);
+    }
 }
 
 void SignInConnectPopup::SetupConnectStates() {

@@ -34,6 +34,8 @@ public:
     bool StartedFromSettings = true;
 
 private:
+    void FitPanel();
+
     Ref<Entity> m_appleSignInButton, m_googleSignInButton, m_facebookButton;
     Ref<club::CorvaneAccountButton> m_corvaneAccountButton;
     bool m_signInFromMeta = false, m_startedSignIn = false;
