@@ -135,19 +135,25 @@ bool TeamEventKind::WasPlayed(PlayerEvent& event) const {
     return RankOfCaller(event, ScoresOf(event, TeamOf(event))) >= 0;
 }
 
+// A game that gives its copy back has no standings in it, but all other notes.
+constexpr const char* PAID_TOTAL = "lateTotal";
+
 void TeamEventKind::Conclude(PlayerEvent& event) const {
-    GrantRewards(event, event.notes.Set("standings", Standings(event)));
+    Json standings = event.notes.Set("standings", Standings(event));
+    event.notes.Set(PAID_TOTAL, standings["totalScore"]);
+    GrantRewards(event, standings);
 }
 
-void TeamEventKind::Reopen(PlayerEvent& event) const { event.notes.Set("standings", {}); }
+void TeamEventKind::Reopen(PlayerEvent& event) const {
+    for (auto note : {"standings", PAID_TOTAL}) event.notes.Set(note, {});
+}
 
 void TeamEventKind::OnPast(PlayerEvent& event) const {
-    constexpr const char* LATE_TOTAL = "lateTotal";
-    if (!event.notes["standings"]) return;
-    int paid = std::max(CountIn(event.notes["standings"], "totalScore"), CountIn(event.notes, LATE_TOTAL));
+    if (!event.notes["standings"] && !event.notes[PAID_TOTAL]) return;
+    int paid = std::max(CountIn(event.notes["standings"], "totalScore"), CountIn(event.notes, PAID_TOTAL));
     int total = CountIn(ScoresOf(event, TeamOf(event)), "totalScore");
     if (total <= paid) return;
-    event.notes.Set(LATE_TOTAL, total);
+    event.notes.Set(PAID_TOTAL, total);
     if (auto late = LateRewards(event, paid, total); !late.Items.empty())
         event.AddBundle("_late" + std::to_string(total), std::move(late));
 }
