@@ -18,10 +18,10 @@ int LastLevel(Call& call) { return HighestSagaLevel(call) - 1; }
 
 class Peak : public EventKind {
 public:
-    // The game learns the last level from the event, so it must know one before the player gets there. Whoever has
-    // climbed when an update brings more levels keeps this event to its end.
+    // The event must be known before the player has won the last level, which comes earlier in a game that lacks the
+    // latest update. Whoever has climbed when an update brings more levels keeps this event to its end.
     bool IsOffered(Call& call) const override {
-        constexpr int LEVELS_AHEAD = 20;
+        constexpr int LEVELS_AHEAD = 100;
         bool isOffered = call.Me().SagaLevel() > LastLevel(call) - LEVELS_AHEAD;
         if (!isOffered) WithCurrentEvent(call, "peak", [&](PlayerEvent& event) { isOffered = WasPlayed(event); });
         return isOffered;

@@ -29,8 +29,8 @@ protected:
 };
 
 TEST_F(PeakKind, IsKnownBeforeThePlayerHasWonTheLastLevel) {
-    EXPECT_FALSE(Peak(BackendTest::Win(m_me, m_lastLevel - 60)));
-    auto peak = Peak(BackendTest::Win(m_me, m_lastLevel - 10));
+    EXPECT_FALSE(Peak(BackendTest::Win(m_me, m_lastLevel - 160)));
+    auto peak = Peak(BackendTest::Win(m_me, m_lastLevel - 60));
     EXPECT_EQ(peak["maxSagaLevel"].AsInt(), m_lastLevel);
 }
 

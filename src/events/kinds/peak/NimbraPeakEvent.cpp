@@ -7,6 +7,7 @@
 #include "events/kinds/peak/NimbraPeakCelebrationPopup.h"
 #include "framework/data/StoredFields.h"
 #include "server/state/PlayerStateResponse.h"
+#include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IEventServices.h"
 #include "shared/contracts/IPopupService.h"
 
@@ -39,12 +40,19 @@ void NimbraPeakEventManager::OnEventsReceived(const EventList& events) {
     if (!Events().empty()) m_userPrefs->SetInt(MAX_SAGA_LEVEL, Typed(*Events().back()).maxSagaLevel);
 }
 
+// The server may have been updated before the game or after it, so the levels that the game has decide.
+int NimbraPeakEventManager::LastSagaLevel(int knownToServer) {
+    int count = m_levels->TotalLevelCount();  // It is 0 until the levels have been listed.
+    return count > 0 ? count : knownToServer;
+}
+
 int NimbraPeakEventManager::CachedMaxSagaLevel() {
-    return m_userPrefs->HasUser() ? m_userPrefs->GetInt(MAX_SAGA_LEVEL, INT32_MAX) : INT32_MAX;
+    int known = m_userPrefs->HasUser() ? m_userPrefs->GetInt(MAX_SAGA_LEVEL, INT32_MAX) : INT32_MAX;
+    return known == INT32_MAX ? known : LastSagaLevel(known);
 }
 
 bool NimbraPeakEventManager::IsSagaLevelEligible(const Event& evt) {
-    return m_playerProgress->GetSagaLevel() > Typed(evt).maxSagaLevel || evt.score > 0;
+    return m_playerProgress->GetSagaLevel() > LastSagaLevel(Typed(evt).maxSagaLevel) || evt.score > 0;
 }
 
 namespace {

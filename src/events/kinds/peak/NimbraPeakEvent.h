@@ -4,6 +4,10 @@
 #include "events/framework/EventStates.h"
 #include "events/framework/LeaderboardEvent.h"
 
+namespace game::contracts {
+class ILevelLibrary;
+}
+
 namespace game::events {
 
 class NimbraPeakEvent : public LeaderboardEvent {
@@ -32,13 +36,17 @@ public:
 
     void OnEventsReceived(const EventList& events) override;
 
-    // The last level of the saga when an event was last received. Before the first one, nobody is beyond it.
-    int CachedMaxSagaLevel();
+    int CachedMaxSagaLevel();  // Before an event was received, nobody is beyond it.
 
 protected:
     bool IsSagaLevelEligible(const Event& evt) override;
 
     std::string IsEventRequirePlayerInteraction(const Event&) override { return "passive"; }
+
+private:
+    int LastSagaLevel(int knownToServer);
+
+    Inject<contracts::ILevelLibrary> m_levels;
 };
 
 }  // namespace peak
