@@ -14,9 +14,9 @@ public:
     // The name has no extension, as in "config/RewardConfig". A missing file gives null.
     const Json& File(std::string_view name);
     // Merges members into a file, for all later requests. A list replaces the one in the file, but products are merged
-    // one by one. Null undoes all changes of the file. A member that has
-    // another type than in the file is refused, and so is a number below -1. Returns "", or lines for the operator
-    // that name unknown members and lists that have become shorter.
+    // one by one. Null undoes all changes of the file. A member that has another type than in the file is refused, and
+    // so is a number below -1. Returns "", or lines for the operator that name unknown members and lists that have
+    // become shorter.
     std::string Change(const std::string& name, const Json& members);
 
     // Keeps what a caller has made of a file, until any file changes.

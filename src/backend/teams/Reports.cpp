@@ -62,7 +62,7 @@ std::string ListReports(Call& call, const Words&) {
               FROM reports ORDER BY place, number DESC LIMIT 100)
         ORDER BY number DESC)"))
         list += TextIn(row, "reporter") + " reports " + TextIn(row, "subject") + ": " + TextIn(row, "details") + "\n";
-    return list;
+    return list.empty() ? "There are no reports." : list;
 }
 
 }  // namespace

@@ -104,7 +104,7 @@ TEST_F(BackendChat, NobodyGetsInWhereTheyDoNotBelong) {
         }
     }
     EXPECT_EQ(witness.Take(), Texts());
-    EXPECT_EQ(Command({"reports"}), "");
+    EXPECT_EQ(Command({"reports"}), "There are no reports.");
 
     auto &peer = Start(member), &silent = Open(team);
     EXPECT_EQ(peer.Take(), (Texts{"ChatUserList", "ListMessages"}));
