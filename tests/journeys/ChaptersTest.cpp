@@ -10,6 +10,7 @@
 #include "meta/journey/ProgressVisualisation.h"
 #include "meta/journey/map/JourneyMapPopup.h"
 #include "meta/shell/screen/PlayScreen.h"
+#include "shared/contracts/IInventory.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/skins/CoreLevelSkin.h"
@@ -169,15 +170,16 @@ TEST_F(ChaptersJourney, EveryWorldHasItsOwnHomeAndEveryPackItsSky) {
     Begin({.level = 5, .atHome = true});
     WaitForScene("DezeroRava");
     auto journey = Service<journey::JourneyManager>();
+    auto progress = Service<contracts::ICoreProgress>();
     const std::pair<int, const char*> skies[] = {
         {5, "Meadow"}, {11, "Canyon"}, {61, "Meadow"}, {101, "Blossom"}, {120, "Dusk"}};
     for (auto [level, sky] : skies) {
-        SetNextLevel(level);
+        progress->SetCurrentLevelNumber(level);
         EXPECT_EQ(journey->GetCoreSkin().As<skins::CoreLevelSkin>()->Path(), std::string("core/skins/") + sky) << level;
     }
     std::set<Entity*> homes;
     for (int level = 1; level <= 801; level += 100) {
-        SetNextLevel(level);
+        progress->SetCurrentLevelNumber(level);
         homes.insert(journey->GetMetaBackgroundTemplate().Get());
     }
     EXPECT_EQ(homes.size(), 7u);
