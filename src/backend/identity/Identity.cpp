@@ -51,9 +51,9 @@ static Player* OwnerOf(Call& call, std::string_view refreshToken) {
     return call.OwnerOfToken(REFRESH, parts[0]);
 }
 
-// Another user of this machine may serve at the port where a game looks for its server. So the game first shows only
-// what the seal covers, and wants to see that this server knows the seal. The proof holds for one port, because the
-// other user could ask here and pass the answer on.
+// Another user of this machine may run a server at the port where a game looks for its own. So the game first sends its
+// refresh token without the secret and the seal, and this server proves that it knows the seal. The proof is only valid
+// for this port, because the other server could forward the question to this one.
 static Answer Prove(Call& call) {
     auto seal = call.Seal(REFRESH, call.Body()["sealed"].AsText());
     Json answer;

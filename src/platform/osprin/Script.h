@@ -8,8 +8,8 @@
 namespace game::osprin {
 
 struct Script {
-    // Pending is approved, and Late is credited, after lateSeconds. Refused is pending until the store says no, which
-    // it tells nobody. Lost is an error without purchase information.
+    // Pending is approved, and Late is credited, after lateSeconds. Refused begins like Pending and never ends, because
+    // the store does not report a refusal. Lost is an error without purchase information.
     ENUM_MEMBER(Purchase, Succeeded, Failed, Canceled, Pending, Refused, Late, Lost)
     enum class Advert { Plays, ClosedEarly, FailsToShow, Unavailable };
 
