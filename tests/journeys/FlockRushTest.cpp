@@ -56,6 +56,17 @@ TEST_F(FlockRush, JoiningGivesFreeLivesOnceAndOnlyThenLevelsScore) {
     Audit();
 }
 
+TEST_F(FlockRush, NobodyIsInvitedAfterTheEnd) {
+    BeginRush();
+    Tap("FlockRushJoinPopup/Later");
+    LetHoursPass(47.99);
+    GoHome();
+    Tap("FlockRush_EventBadge/Badge");
+    WaitForPopup("FlockRushJoinPopup");
+    Wait(40);
+    EXPECT_FALSE(IsOpen("FlockRushJoinPopup"));
+}
+
 TEST_F(FlockRush, AJoinThatReachesTheServerLaterCountsOnce) {
     BeginRush();
     SetOnline(false);
