@@ -230,6 +230,11 @@ TEST_F(LoginNetworksTest, TheSettingsLeadToTheNetworksAndBackUnlessASignInStarts
     Tap("Settings");
     Tap("SettingsPopup/Connect");
     WaitForText("Disconnect Facebook");
+    Sdk().Fail("identity/unlink", osprin::Player::ErrorCode::ErrorNetworkFailure);
+    Tap("SignInConnectPopup/Facebook");
+    Tap("FacebookDisconnectPopup/Yes");
+    WaitForText("You need an internet connection");
+    Tap("TroubleMessagePopup/Close");
     Tap("SignInConnectPopup/Facebook");
     Tap("FacebookDisconnectPopup/Yes");
     WaitForText("Sign in with Facebook");
