@@ -133,7 +133,7 @@ TEST_F(MilestoneJourney, LevelTenPaysFortyCoinsAsThirtyIconsOnce) {
 
     int coins = ItemCount("HardCoin");
     auto popup = View::TopPopup().As<rewards::MilestoneCelebrationRewardPopup>();
-    Tap("Claim");
+    PressBack();
     popup->Claim();
     Wait(0.85);
     EXPECT_FALSE(popup->IsDissappearing());
@@ -156,8 +156,6 @@ TEST_F(MilestoneJourney, AnUnclaimedMilestoneWaitsAlsoWhileTheFeatureIsOff) {
         Wait(5);
     };
     WinLevelTen();
-    PressBack();
-    WaitForNoPopup();
     restartWith("false");
     EXPECT_FALSE(IsOpen(POPUP));
     restartWith("true");
