@@ -7,6 +7,34 @@
 namespace game::backend {
 namespace {
 
+// Team mates may still bring points for an event that the player has left. Its id is the name in the copy.
+void CopyLeft(Call& call, Json& copy) {
+    constexpr int64_t MATES_RETURN_WITHIN = 7 * DAY;
+    auto past = call.Me().features.find(PAST_EVENTS);
+    if (past == call.Me().features.end()) return;
+    for (auto& [id, entry] : past->second.Members()) {
+        auto* kind = KindOf(id);
+        if (!kind || !kind->names.isShared || !entry["concluded"].AsBool() ||
+            entry["left"].AsInt() < call.now - MATES_RETURN_WITHIN)
+            continue;
+        Json own, notes = entry["notes"];
+        if (notes["standings"]) notes.Set("standings", {});
+        for (auto name : {"id", "start", "end", "score", "came", "left", "concluded", "rewardsClaimed"})
+            own.Set(name, entry[name]);
+        own.Set("notes", std::move(notes));
+        copy.Append(id, std::move(own));
+    }
+}
+
+void RestoreLeft(Call& call, const EventKind& kind, EventEntry entry) {
+    auto current = Load(call, EVENTS, kind.names.name, kind);
+    bool isKnown = (current && current->id == entry.id) || Load(call, PAST_EVENTS, entry.id, kind);
+    if (call.ownCopyTime == 0 || (isKnown && !call.replacesRecord)) return;
+    PlayerEvent event(call, kind, std::move(entry));
+    kind.OnRestored(event);
+    Save(PAST_EVENTS, event.id, event);
+}
+
 // Every answer holds the copy, so what is empty is left out. The rows of others stay here.
 Json CopyEvents(Call& call, const std::string&) {
     const Json EMPTY[] = {{}, 0, false, ""};
@@ -24,6 +52,7 @@ Json CopyEvents(Call& call, const std::string&) {
         }
         copy.Append(name, std::move(own));
     }
+    CopyLeft(call, copy);
     return copy;
 }
 
@@ -84,11 +113,11 @@ void RestoreEvents(Call& call, const std::string&, const Json& copy) {
         for (auto& each : Kinds())
             if (!copy[each.order]) call.Me().features[EVENTS].Set(each.order, {});
     for (auto& [name, stored] : copy.Members())
-        if (auto* kind = FindKind(name))
+        if (auto* kind = KindOf(name))
             TryWork(call, "The copy of the event " + TextIn(stored, "id"), [&] {
                 EventEntry entry;
                 ReadJson(stored, entry);
-                RestoreEvent(call, *kind, std::move(entry));
+                (name == entry.id ? RestoreLeft : RestoreEvent)(call, *kind, std::move(entry));
             });
 }
 

@@ -148,29 +148,37 @@ TEST_F(SetBack, ATeamThatWasFoundedSinceIsPaidForAnEventThatHasEnded) {
     EXPECT_TRUE(BundleIn(Apply(m_me), TextIn(state["teamLevelEvents"][0], "id") + "_final"));
 }
 
-TEST_F(SetBack, ATeamsPrizesAddUpAlthoughItsEventHadEndedBefore) {
+class SetBackAfterTheEnd : public SetBack, public testing::WithParamInterface<bool> {};
+
+TEST_P(SetBackAfterTheEnd, ATeamsPrizesStillAddUp) {
     NeedKinds("teamchest");
+    bool hasClaimedBefore = GetParam();
     BeginTeamChest();
     Post(m_mate, Found(m_me, "Wrens") + "/join");
     Apply(m_mate);
     KeepBackup();
     WinPoints(m_me, 50, "teamLevelEvents");
     auto id = TextIn(Apply(m_me)["teamLevelEvents"][0], "id");
+    auto claim = R"({"type":"ClaimBundle","bundleId":")" + id + "_final\"}";
     int64_t won = m_now;
     m_now += 3 * DAY;
     Renew(m_me);
-    auto copy = Apply(m_me)["backup"];
+    auto state = Apply(m_me);
+    if (hasClaimedBefore) state = Apply(m_me, {claim});
     PutBackupBack();
-    EXPECT_EQ(BundleIn(Return(m_me, copy), id + "_final")["items"][0]["amount"].AsInt(), 10);
-    Apply(m_me, {R"({"type":"ClaimBundle","bundleId":")" + id + "_final\"}"});
+    auto coins = BundleIn(Return(m_me, state["backup"]), id + "_final")["items"][0]["amount"].AsInt();
+    EXPECT_EQ(coins, hasClaimedBefore ? 0 : 10);
+    Apply(m_me, {claim});
 
     Renew(m_mate);  // He was offline all the time.
-    auto state = Post(m_mate, "operation/apply",
-                      R"({"operations":[{"type":"SagaLevel","id":1,"level":2,"timestamp":)" + std::to_string(won) +
-                          R"(,"eventScores":[{"eventId":")" + id + R"(","score":55}]}]})");
+    state = Post(m_mate, "operation/apply",
+                 R"({"operations":[{"type":"SagaLevel","id":1,"level":2,"timestamp":)" + std::to_string(won) +
+                     R"(,"eventScores":[{"eventId":")" + id + R"(","score":55}]}]})");
     EXPECT_EQ(BundleIn(state, id + "_final")["items"][0]["amount"].AsInt(), 30);
     EXPECT_EQ(BundleIn(Apply(m_me), id + "_late105")["items"][0]["amount"].AsInt(), 20);
 }
+
+INSTANTIATE_TEST_SUITE_P(, SetBackAfterTheEnd, testing::Bool());
 
 TEST_F(SetBack, WhoReturnsOnTheNextDayGetsItsReward) {
     Command({"set", m_me.tag, "Progress", "SagaLevel", "30"});
