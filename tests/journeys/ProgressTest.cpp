@@ -81,6 +81,7 @@ TEST_F(CoinLadder, AfterItsEndItCanBeBoughtALastTimeAndPaysAllStepsThatWereReach
     WaitForText("Last chance! You've climbed up to 80 coins. Open the locks and take them!");
     int coins = ItemCount("HardCoin");
     BuyKey();
+    EXPECT_FALSE(Shows("500")) << "The buyer gets 80.";
     Wait(3);
     Tap("LadderPopup/Close");
     WaitForPopup("ShopIAPBoughtPopup");

@@ -167,7 +167,7 @@ void ProgressOfferPopup::ShowTexts() {
     if (!ladder) return;
     m_seenEventEnd = m_eventManager->HasEventEnded(ladder);
     double timeLeft = m_eventManager->GetTimeLeft(ladder);
-    int coins = ladder->purchased ? ladder->TotalRewards() : ladder->CoinsForBuyer(timeLeft);
+    int coins = ladder->purchased && !m_seenEventEnd ? ladder->TotalRewards() : ladder->CoinsForBuyer(timeLeft);
     bool isLastChance = !ladder->purchased && coins > 0 && timeLeft < ProgressOfferEvent::LAST_HOUR;
     m_text->SetArgument("coins", coins);
     std::string key = isLastChance                       ? "LastChance"
