@@ -86,11 +86,12 @@ std::string ListPlayers(Call& call, const Words&) {
 }
 
 std::string CloseForMaintenance(Call& call, const Words& arguments) {
+    int64_t end = AfterMinutes(call, arguments[0]);
+    if (end == call.now) end = 0;  // Otherwise a clock that is set back would close the server again.
     Json maintenance;
-    maintenance.Set("endTime", AfterMinutes(call, arguments[0]));
+    maintenance.Set("endTime", end);
     call.shipped.Change("backend/Maintenance", maintenance);
-    int64_t end = maintenance["endTime"].AsInt();
-    return end > call.now ? "All requests are refused until " + DateText(end) + "." : "The server is open.";
+    return end > 0 ? "All requests are refused until " + DateText(end) + "." : "The server is open.";
 }
 
 // The shipped file need not name all members that the game reads.

@@ -477,6 +477,9 @@ TEST_F(BackendTest, AnOperatorReadsWhenAnEventRuns) {
     Command({"events", "none"});
     EXPECT_NE(Command({"event", "rusk", "2"}).find("rusk is off"), std::string::npos);
     EXPECT_EQ(Command({"maintenance", "5"}), "All requests are refused until 2027-01-04 00:05 UTC.");
+    Command({"maintenance", "0"});
+    m_now -= HOUR;  // At the end of summer time, or after a correction.
+    Register();
 }
 
 TEST_F(BackendTest, TheInboxIsLimitedAndOnlyItsOwnerEmptiesIt) {
