@@ -95,8 +95,7 @@ std::string Launch::Command(const std::vector<std::string>& words) const {
 std::string Launch::PlayerTag() const {
     if (m_serverFolder.empty()) return m_root->PlayerTag();
     if (auto tag = Service<bases::PlayerProfileBase>()->GetPlayerTag(); !tag.empty()) return tag;
-    auto newestFirst = Command({"players"});  // The profile learns its tag only with the first sync.
-    return newestFirst.substr(0, newestFirst.find(' '));
+    return root::Application::NewestTag(Command({"players"}));  // The profile learns its tag only with the first sync.
 }
 
 void Launch::Become(const Player& player) {

@@ -95,8 +95,12 @@ std::string Application::PlayerTag() {
     auto* server = backend::LocalBackend::Current();
     if (!server) return "";
     if (auto tag = Service<bases::PlayerProfileBase>()->GetPlayerTag(); !tag.empty()) return tag;
-    auto newestFirst = server->Command({"players"});  // The profile learns its tag only with the first sync.
-    return newestFirst.substr(0, newestFirst.find(' '));
+    return NewestTag(server->Command({"players"}));  // The profile learns its tag only with the first sync.
+}
+
+std::string Application::NewestTag(const std::string& players) {
+    auto end = players.find("  ");  // Without players, the list is a sentence.
+    return end == players.npos ? "" : players.substr(0, end);
 }
 
 }  // namespace game::root

@@ -35,6 +35,7 @@ public:
     static void SetNextLevel(int number);
     static void SetItemCount(records::ItemType type, const std::string& id, int count);
     static std::string PlayerTag();  // Names the player in commands to the game's own server. It is "" without a login.
+    static std::string NewestTag(const std::string& players);  // The first one in the answer to the command "players".
 
 private:
     std::unique_ptr<backend::LocalBackend> m_backend;

@@ -127,11 +127,12 @@ Answer Backend::Handle(const Request& request) {
     }
 }
 
-std::string Backend::Command(const Words& words, int64_t now) {
+std::string Backend::Command(const Words& words, int64_t now, bool isFromOwner) {
     auto& command = FindCommand(words);
     std::lock_guard lock(m_mutex);
     std::string report;
-    Transact({.now = now}, [&](Call& call) { report = command.run(call, Words(words.begin() + 1, words.end())); });
+    Transact({.now = now, .isFromOwner = isFromOwner},
+             [&](Call& call) { report = command.run(call, Words(words.begin() + 1, words.end())); });
     return report;
 }
 

@@ -64,7 +64,7 @@ public:
     Answer Handle(const Request& request);
 
     // Runs an operator's command, such as {"ban", tag}, and returns its report. A refusal throws an Error.
-    std::string Command(const std::vector<std::string>& words, int64_t now);
+    std::string Command(const std::vector<std::string>& words, int64_t now, bool isFromOwner = false);
     static std::string CommandHelp();
 
     // --- Sockets. Each of these is one transaction and never throws. What it sends leaves after the commit.

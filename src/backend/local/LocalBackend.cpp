@@ -100,6 +100,8 @@ Task<HttpAnswer> LocalBackend::Send(HttpRequest request, CancelToken ct) {
                     ct);
 }
 
-std::string LocalBackend::Command(const std::vector<std::string>& words) { return Get().Command(words, Now()); }
+std::string LocalBackend::Command(const std::vector<std::string>& words) {
+    return Get().Command(words, Now(), /*isFromOwner=*/true);
+}
 
 }  // namespace game::backend
