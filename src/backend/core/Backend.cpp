@@ -15,6 +15,9 @@
 namespace game::backend {
 namespace {
 
+// No clock that is right shows an earlier time. An empty battery sets it back to 1970, before there are any events.
+constexpr int64_t EARLIEST_TIME = 1'767'225'600'000;  // 1 January 2026.
+
 constexpr int SCHEMA_VERSION = 1;  // The version of the table "steps", in which the features count their own.
 
 void Migrate(Database& db) {
@@ -98,7 +101,21 @@ Backend::~Backend() = default;
 
 bool Backend::LostItsData() const { return m_database->WasSetAside(); }
 
+// Until the machine's clock is right again, the time goes on from the last change.
+int64_t Backend::CorrectedTime(int64_t now) {
+    if (m_clockIsBehindBy == 0) {
+        auto latest = m_database->Row("SELECT MAX(changedAt) AS time FROM players")["time"].AsInt();
+        m_clockIsBehindBy = std::max(latest, EARLIEST_TIME) - now;
+    }
+    return now + m_clockIsBehindBy;
+}
+
 void Backend::Transact(const Request& request, const std::function<void(Call&)>& work) {
+    if (request.now < EARLIEST_TIME) {
+        Request corrected = request;
+        corrected.now = std::max(CorrectedTime(request.now), EARLIEST_TIME);
+        return Transact(corrected, work);
+    }
     Call call(request, *m_database, *m_shipped, std::exchange(m_players, {}));
     call.socketUrl = m_socketUrl;
     m_database->Transaction([&] {

@@ -75,6 +75,7 @@ public:
     void Tick(int64_t now);                         // Call it regularly while a socket is open.
 
 private:
+    int64_t CorrectedTime(int64_t now);
     void Transact(const Request& request, const std::function<void(Call&)>& work);  // The caller holds the mutex.
     void ServeSocket(int64_t socket, const Request& request, const std::function<void(Call&)>& work);
     void Deliver(int64_t socket, SocketOutput output);
@@ -88,6 +89,7 @@ private:
     std::unique_ptr<Shipped> m_shipped;
     LoadedPlayers m_players;  // Those that the latest call has used.
     int64_t m_foreignRevision = 0;
+    int64_t m_clockIsBehindBy = 0;  // In milliseconds. It is noted once an impossible time was given.
 };
 
 }  // namespace game::backend

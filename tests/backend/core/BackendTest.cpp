@@ -181,6 +181,19 @@ TEST_F(TwoDevices, GamesWithoutAnIdStillCountOnce) {
     EXPECT_EQ(state["lastOperationId"].AsInt(), 3);
 }
 
+TEST_F(BackendTest, AnEmptyBatteryOfTheMachineTakesNoEventAway) {
+    auto me = Register();
+    auto before = Apply(me);
+    const int64_t right = std::exchange(m_now, DAY);
+    auto after = Apply(me);
+    EXPECT_EQ(after["serverTime"].AsInt(), right);
+    EXPECT_EQ(after["seasonPassEvents"], before["seasonPassEvents"]);
+    m_now += MINUTE;
+    EXPECT_EQ(Apply(me)["serverTime"].AsInt(), right + MINUTE);
+    m_now = right + DAY;
+    EXPECT_EQ(Apply(me)["serverTime"].AsInt(), m_now);
+}
+
 TEST_F(BackendTest, UserDataKeepsAnEmptyValueAndForgetsANullOne) {
     auto me = Register();
     Apply(me, {R"({"type":"SetUserValue","data":{"gone":"1","empty":""}})"});
