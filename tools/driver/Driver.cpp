@@ -191,11 +191,12 @@ void Driver::Restart() {
 void Driver::Kill() {
     FileWriter::Finish();  // So that a repeated run finds the same save. tools/kill-test also ends the game before
                            // that.
-    m_ledger.ForgetWinsFrom(NextLevel());
+    int next = NextLevel();
     fs::path data = DataFolder(), copy = m_folder.Path() + "/killed";
     fs::create_directories(data);
     fs::copy(data, copy, fs::copy_options::recursive);
-    End();
+    End();  // This is gentler than a kill: a level whose last pieces still burst is won.
+    m_ledger.ForgetWinsFrom(next);
     fs::remove_all(data);
     fs::rename(copy, data);
     Restart();

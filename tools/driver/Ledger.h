@@ -28,7 +28,8 @@ public:
 
     void SetLevel(int level) { m_expected["SagaLevel"] = level; }
 
-    // Call it before a kill. The player has not seen a win that the game has not booked yet.
+    // Call it after a kill, with the next level of the save. The player has not seen a win that the game has not booked
+    // yet.
     void ForgetWinsFrom(int level) { m_unsentWins.erase(m_unsentWins.lower_bound(level), m_unsentWins.end()); }
 
     // Returns what is wrong. The queue must have been empty when both sides were counted.
