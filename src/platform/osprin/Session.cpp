@@ -223,7 +223,12 @@ Task<Result> Session::RestoreAsync(CancelToken ct) { return RestoreAsync(StoredR
 Task<Result> Session::RestoreAsync(std::string refreshToken, CancelToken ct) {
     Json request;
     request.Set("refreshToken", refreshToken);
-    return SignIn("identity/restore", request, ct);
+    auto result = co_await SignIn("identity/restore", request, ct);
+    // An older version of the server only knows the secret, with which the token begins.
+    auto secretEnd = refreshToken.find('.');
+    if (secretEnd == refreshToken.npos || result.FailureCode() != ErrorCode::ErrorPlayerNotFound) co_return result;
+    request.Set("refreshToken", refreshToken.substr(0, secretEnd));
+    co_return co_await SignIn("identity/restore", request, ct);
 }
 
 Task<Result> Session::LoginAsync(NetworkCredentials credentials, CancelToken ct) {

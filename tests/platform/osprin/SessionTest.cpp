@@ -1,7 +1,7 @@
 #include "platform/osprin/Session.h"
 
 #include "Support.h"
-#include "backend/core/Backend.h"
+#include "backend/core/Call.h"
 #include "engine/core/Text.h"
 #include "engine/net/Transport.h"
 
@@ -12,7 +12,8 @@ namespace {
 TEST_F(GameTest, ASessionGoesOnAtAnotherPortAndNoOtherUserOfTheMachineGetsItsToken) {
     backend::Backend backend("");
     int port = 8460;
-    std::string seen;  // By whoever serves at the game's port.
+    bool knowsSeals = true;  // Older versions of the server do not.
+    std::string seen;        // By whoever serves at the game's port.
     Transport::SetFilter([&](HttpRequest request, CancelToken) {
         seen += request.body;
         auto answer = backend.Handle({.method = request.method,
@@ -20,6 +21,7 @@ TEST_F(GameTest, ASessionGoesOnAtAnotherPortAndNoOtherUserOfTheMachineGetsItsTok
                                       .body = request.body,
                                       .now = 1'800'000'000'000,
                                       .port = port});
+        if (!knowsSeals && request.body.find('.') != std::string::npos) answer = backend::Refused(401, "Unknown");
         return game::Run([answer](Async) -> Task<HttpAnswer> {
             co_await NextFrame();
             auto outcome = answer.status == 200 ? HttpOutcome::Success : HttpOutcome::HttpError;
@@ -45,6 +47,10 @@ TEST_F(GameTest, ASessionGoesOnAtAnotherPortAndNoOtherUserOfTheMachineGetsItsTok
 
     port = 8470;
     EXPECT_TRUE(WaitFor(next->RestoreFormerAsync()));
+    EXPECT_EQ(next->GetCurrentPlayer()->PlayerId, first->GetCurrentPlayer()->PlayerId);
+
+    knowsSeals = false;
+    EXPECT_TRUE(WaitFor(next->RestoreAsync()));
     EXPECT_EQ(next->GetCurrentPlayer()->PlayerId, first->GetCurrentPlayer()->PlayerId);
 }
 
