@@ -108,10 +108,11 @@ void RestoreEvent(Call& call, const EventKind& kind, EventEntry entry) {
 }
 
 void RestoreEvents(Call& call, const std::string&, const Json& copy) {
-    // What the copy lacks has ended and been paid since, or was never played.
+    // What the copy lacks has ended and been paid since, or was never played. The latter may have a partner, though.
+    auto& events = call.Me().features[EVENTS];
     if (call.replacesRecord)
         for (auto& each : Kinds())
-            if (!copy[each.order]) call.Me().features[EVENTS].Set(each.order, {});
+            if (!copy[each.order] && IsTouched(events[each.order])) events.Set(each.order, {});
     for (auto& [name, stored] : copy.Members())
         if (auto* kind = KindOf(name))
             TryWork(call, "The copy of the event " + TextIn(stored, "id"), [&] {

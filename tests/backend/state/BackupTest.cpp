@@ -148,6 +148,22 @@ TEST_F(SetBack, ATeamThatWasFoundedSinceIsPaidForAnEventThatHasEnded) {
     EXPECT_TRUE(BundleIn(Apply(m_me), TextIn(state["teamLevelEvents"][0], "id") + "_final"));
 }
 
+TEST_F(SetBack, WhoHasOnlyFoundAPartnerSinceKeepsTheFlower) {
+    NeedKinds("flowercoop");
+    Command({"events", "flowercoop"});
+    Command({"schedule", "flowercoop", R"({"record":{"requiredSagaLevel":0}})"});
+    Command({"event", "flowercoop", "72"});
+    Post(m_mate, Found(m_me, "Wrens") + "/join");
+    auto garden = "coop/flower/" + TextIn(Apply(m_me)["flowerCoopEvents"][0], "id");
+    Apply(m_mate);
+    KeepBackup();
+    Post(m_me, garden + "/invite_all");
+    Post(m_mate, garden + "/invite/accept?partnerTag=" + m_me.tag);
+    auto copy = Apply(m_mate, {R"({"type":"SetUserValue","data":{"Seen":"1"}})"})["backup"];
+    PutBackupBack();
+    EXPECT_EQ(Return(m_mate, copy)["flowerCoopEvents"][0]["slots"].Size(), 1u);
+}
+
 class SetBackAfterTheEnd : public SetBack, public testing::WithParamInterface<bool> {};
 
 TEST_P(SetBackAfterTheEnd, ATeamsPrizesStillAddUp) {
