@@ -143,6 +143,7 @@ TEST_F(Peak, GivesWayToTheLevelsThatAnUpdateBrings) {
         Restart();
         GoHome();
         EXPECT_EQ(TextOf("LevelButton/Play/Label"), "Level " + std::to_string(NextLevel()));
+        EXPECT_TRUE(PopupsMet().contains("NewSagaLevelsAvailablePopup"));
         WinAndGoHome();
     }
     EXPECT_EQ(NextLevel(), 83);

@@ -13,6 +13,7 @@
 #include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/IGameMode.h"
 #include "shared/contracts/IHomePopups.h"
+#include "shared/contracts/IInventory.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/EventBannerSignals.h"
@@ -20,6 +21,7 @@
 #include "shared/landing/LandingScreenRules.h"
 #include "shared/skins/EventSkin.h"
 #include "shared/ui/popups/CloudTransitionPopup.h"
+#include "shared/ui/popups/NoticePopups.h"
 
 namespace game::shell {
 
@@ -227,10 +229,25 @@ void PlayScreen::RunEndOfContentSequence(Action<bool> onComplete) {
         SetLevelScreenWithTransition(/*isInNimbraPeak=*/false);
         return onComplete(false);
     }
+    if (HasNewLevels()) {
+        PopupHost::Show<ui::NewSagaLevelsAvailablePopup>()->OnCloseActions().push_back(
+            [onComplete] { onComplete(true); });
+        return;
+    }
     if (m_osprinServices->InternetReachability() == Reachability::None) return onComplete(false);
     if (!m_peak || !m_peak->HasEvent() || (LaunchesPeak() && m_peak->HasEventStartBeenShown()))
         return ContinueInLaunchMode(onComplete);
     DownloadLevelsAndEnterPeak(std::move(onComplete)).Forget();
+}
+
+// Returns true once, if an update has brought levels to a player who had won all.
+bool PlayScreen::HasNewLevels() {
+    constexpr auto HAS_WON_ALL = "HasWonAllLevels";
+    int count = m_levels->TotalLevelCount();
+    if (count == 0) return false;  // The levels have not been listed yet.
+    bool hasWonAll = m_progress->CurrentLevelNumber() > count, hadWonAll = m_userPrefs->GetBool(HAS_WON_ALL);
+    if (hasWonAll != hadWonAll) m_userPrefs->SetBool(HAS_WON_ALL, hasWonAll);
+    return hadWonAll && !hasWonAll;
 }
 
 void PlayScreen::ContinueInLaunchMode(const Action<bool>& callback) {

@@ -95,6 +95,7 @@ private:
     void ApplyMetaBackgroundSprite(const Ref<Sprite>& sprite);
     void ClearBackground();
     void UpdateBackgroundCoverScale();
+    bool HasNewLevels();
     void ContinueInLaunchMode(const Action<bool>& callback);
     Task<> DownloadLevelsAndEnterPeak(Action<bool> callback);
     void EnterPeak(const Action<bool>& callback);
@@ -104,6 +105,7 @@ private:
     std::vector<Ref<Entity>> m_homeFeatures;
 
     Inject<contracts::ILevelLibrary> m_levels;
+    Inject<contracts::ICoreProgress> m_progress;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<contracts::IUserPrefs> m_userPrefs;
