@@ -1,5 +1,6 @@
 #include "backend/local/LocalBackend.h"
 #include "engine/app/Machine.h"
+#include "engine/files/Files.h"
 #include "engine/net/Transport.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"

@@ -3,6 +3,7 @@
 #pragma once
 #include <filesystem>
 
+#include "engine/files/Files.h"
 #include "engine/files/ScratchFolder.h"
 #include "journeys/Journey.h"
 

@@ -1,5 +1,6 @@
 // The wager: piles that grow with each win, topple with a loss, and count once they are handed in.
 #include "Kinds.h"
+#include "engine/render/Camera.h"
 #include "events/kinds/wager/WagerEvent.h"
 #include "journeys/Journey.h"
 #include "meta/landing/LandingScreenManager.h"

@@ -7,6 +7,7 @@
 #include "shared/Forward.h"
 #include "shared/bases/ShopPopupBase.h"
 #include "shared/contracts/ILandingScreen.h"
+#include "shared/contracts/Parameters.h"
 
 namespace game::contracts {
 struct InventoryBlockCoinUpdatesEvent;
