@@ -96,6 +96,7 @@ private:
         for (auto& label : View::Labels()) {
             auto& object = *label->OwnerPtr();
             if (!IsChecked(object) || !object.HasRect()) continue;  // Words of praise may cover a number on the board.
+            if (ToLower(View::TextOf(*label)) == "z") continue;     // Somebody snores, and the letters drift away.
             labels.emplace_back(label, View::OnScreen(object, label->TextBounds()));
         }
         std::ranges::sort(labels, {}, [](auto& label) { return label.first->OwnerPtr()->DrawOrder(); });
