@@ -16,7 +16,7 @@ namespace game::backend {
 namespace {
 
 // No clock that is right shows an earlier time. An empty battery sets it back to 1970, before there are any events.
-constexpr int64_t EARLIEST_TIME = 1'767'225'600'000;  // 1 January 2026.
+constexpr int64_t EARLIEST_TIME = 1'704'067'200'000;  // 1 January 2024.
 
 constexpr int SCHEMA_VERSION = 1;  // The version of the table "steps", in which the features count their own.
 
@@ -113,7 +113,7 @@ int64_t Backend::CorrectedTime(int64_t now) {
 void Backend::Transact(const Request& request, const std::function<void(Call&)>& work) {
     if (request.now < EARLIEST_TIME) {
         Request corrected = request;
-        corrected.now = std::max(CorrectedTime(request.now), EARLIEST_TIME);
+        corrected.now = std::max(CorrectedTime(request.now), EARLIEST_TIME);  // It may have been set back once more.
         return Transact(corrected, work);
     }
     Call call(request, *m_database, *m_shipped, std::exchange(m_players, {}));
