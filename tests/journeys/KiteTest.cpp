@@ -94,12 +94,16 @@ TEST_F(KiteFestival, AFlightCountsOnceWhenTheGameDiesOrTheServerIsAway) {
 
 // The festival may be over when the network is back.
 TEST_F(KiteFestival, AFlightIsLaunchedWithoutANetwork) {
-    BeginFestival();
+    BeginFestival(R"({"record":{"milestonesRequiredForLeaderboard":1}})");
     SetOnline(false);
     WinAndGoHome(2);
     OpenFestival();
+    EXPECT_TRUE(Shows("to join the leaderboard"));
     Launch();
     Kill();
+    GoHome();
+    OpenFestival();
+    EXPECT_FALSE(Shows("to join the leaderboard"));
     SetOnline(true);
     GoHome();
     Sync();

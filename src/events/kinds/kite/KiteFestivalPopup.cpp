@@ -170,6 +170,7 @@ void KiteFestivalPopup::RefreshView() {
     m_kiteCounter->SetText(std::to_string(state->SubmitsDone));
     m_unlockLeaderboardNote->SetArgument("score", evt->PriceOfLeaderboard());
     m_unlockLeaderboardNote->Localize();
+    Show(m_unlockLeaderboardNote, !manager.IsLeaderboardUnlocked(*evt));  // Without a network, the others are missing.
     Show(m_submitOverlay, state->UnsubmittedScore < 1);
     bool isUnlocked = manager.IsLeaderboardUnlocked(*evt) && manager.HasScoreInLeaderboard(*evt);
     Show(m_leaderboardContainer, isUnlocked);
