@@ -63,10 +63,14 @@ Json WithoutUnusableItems(std::string_view fileName, const Json& file, const Jso
     return result;
 }
 
-void ReportEmptyLists(std::string_view fileName, const Json& file) {
+void ReportWhatIsOff(std::string_view fileName, const Json& file) {
     for (auto& needed : NEEDED_LISTS)
         if (file && needed.file == fileName && file["m_data"][needed.list].Items().empty())
             LogWarning(fmt::format("{} off, because {} in {} is empty.", needed.feature, needed.list, fileName));
+    if (fileName != "backend/Store") return;
+    for (auto& [id, listing] : file["products"].Members())
+        if (listing["cents"].AsInt() < 1)
+            LogWarning(fmt::format("{} is not sold, because it has no price in cents.", id));
 }
 
 }  // namespace game::backend

@@ -58,7 +58,7 @@ const Json& Shipped::File(std::string_view path) {
     std::string name(path);
     Json file = Content::ReadShared(name).value_or(Json());
     if (auto changes = ChangesOf(name)) file = Merged(std::move(file), changes);
-    ReportEmptyLists(name, file);
+    ReportWhatIsOff(name, file);
     if (GivesItems(name)) file = WithoutUnusableItems(name, file, File("config/ShopSpriteMapping")["m_itemSprites"]);
     return m_files[name] = std::move(file);
 }

@@ -30,8 +30,8 @@ Json Catalog(Call& call, bool isWebStore) {
     auto& shop = call.Config<records::ShopConfigData>("ShopConfig");
     for (auto& product : shop.Products) {
         auto& listing = ListingOf(call, product.productId);
-        if (!listing || product.bundleItems.empty() || listing["webStore"].AsBool() != isWebStore) continue;
         int cents = CountIn(listing, "cents");
+        if (cents == 0 || product.bundleItems.empty() || listing["webStore"].AsBool() != isWebStore) continue;
         auto& entry = products.Add({});
         entry.Set("name", product.productId);
         entry.Set("id", "virtual." + product.productId);

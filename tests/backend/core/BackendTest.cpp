@@ -2,6 +2,7 @@
 
 #include "backend/core/Database.h"
 #include "backend/core/Feature.h"
+#include "engine/scene/Content.h"
 
 namespace game::backend {
 namespace {
@@ -326,6 +327,21 @@ TEST_F(BackendTest, AnOperatorChangesOnePackAndTheOthersStay) {
     EXPECT_TRUE(report.ends_with("names: amout")) << report;
     ExpectError("left out of config/ShopConfig: 0 HardCoin");
     EXPECT_EQ(packs(), before - 1) << "Nobody pays for no coins.";
+}
+
+TEST_F(BackendTest, APackWhosePriceIsMistypedIsNotGivenAway) {
+    auto content = Content::Folders(), folders = content;
+    folders.insert(folders.begin(), Files::UserFolder() + "/content");
+    ASSERT_TRUE(Files::Write(folders[0] + "/backend/Store.json",
+                             R"({"products":{"coins_100":{"cents":199},"coins_260":{"cent":499}}})"));
+    Content::SetFolders(folders);
+    auto packs = Post(Register(), "store/catalog")["products"];
+    Content::SetFolders(content);
+    auto isIn = [&](const char* id) {
+        return std::ranges::any_of(packs.Items(), [&](auto& pack) { return pack["name"].AsText() == id; });
+    };
+    EXPECT_TRUE(isIn("coins_100"));
+    EXPECT_FALSE(isIn("coins_260"));
 }
 
 TEST_F(BackendTest, ADamagedDatabaseIsSetAside) {
