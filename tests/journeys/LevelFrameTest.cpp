@@ -270,14 +270,10 @@ TEST_F(LevelFrameJourney, RepeatedFailuresEarnBonusMovesAndThePurchaseGivesWhatI
 
 TEST_F(LevelFrameJourney, AWinLeadsOnOnceWhetherItIsWatchedTappedOrLeftWithTheBackKey) {
     BeginInLevel({.level = PLAIN_LEVEL});
-    auto again = [&] {
-        SetNextLevel(PLAIN_LEVEL);
-        EnterLevel();
-    };
     double watched = WinAnd([] {});
-    again();
+    BeginInLevel({.level = PLAIN_LEVEL});
     double tapped = WinAnd([&] { TapAt(Settings().size / 2); });
-    again();
+    BeginInLevel({.level = PLAIN_LEVEL});
     double left = WinAnd([&] {
         for (int i = 0; i < 3; ++i) PressBack();
     });

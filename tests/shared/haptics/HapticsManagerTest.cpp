@@ -2,6 +2,7 @@
 
 #include "engine/app/Machine.h"
 #include "journeys/Journey.h"
+#include "shared/contracts/IInventory.h"
 #include "shared/contracts/IUserPrefs.h"
 #include "shared/contracts/signals/HapticsSignals.h"
 #include "shared/contracts/signals/LevelSignals.h"
@@ -89,7 +90,7 @@ TEST_F(HapticsManagerTest, AReturningPlayerHasADefaultOfTheirOwn) {
     Service<HapticsManagerBase>()->ClearUserPrefs();
     Signals::Send<BeforeGameStartEvent>();
     EXPECT_EQ(Stored(), 0);
-    SetNextLevel(1);
+    Service<contracts::ICoreProgress>()->SetCurrentLevelNumber(1);
     Service<HapticsManagerBase>()->ClearUserPrefs();
     Signals::Send<BeforeGameStartEvent>();
     EXPECT_EQ(Stored(), 1);
