@@ -252,6 +252,13 @@ TEST_F(TopListJourney, AListThatWasOpenedOfflineSaysWhyAndComesWithTheNetwork) {
     EXPECT_FALSE(Shows("You are offline."));
 }
 
+TEST_F(TopListJourney, TheSeasonsTimerIsRightAlsoIfTheDevicesClockIsNot) {
+    constexpr double YEARS_IN_HOURS = 40 * 365 * 24;
+    JumpClock(-YEARS_IN_HOURS);
+    Open();
+    EXPECT_EQ(TextOf("Players/Season").find("d "), 1u) << TextOf("Players/Season");
+}
+
 TEST_F(TopListJourney, ARowOpensTheProfileOfItsPlayer) {
     Open();
     auto name = TextOf("Players/Rows/Name");

@@ -9,6 +9,7 @@
 #include "meta/player/PlayerProfile.h"
 #include "meta/teams/TeamManager.h"
 #include "server/http/Requests.h"
+#include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/ui/controls/ScrollRectDragRefresh.h"
@@ -135,8 +136,8 @@ void TopPlayersLeaderboard::Fill(const std::optional<std::vector<Score>>& scores
     bool isListed = std::ranges::any_of(m_entries, [this](auto& entry) { return IsLocal(entry); });
     if (!isListed && !m_entries.empty() && (m_players || own)) m_entries.emplace_back(Score());
     m_eventTimer->Reset();
-    m_eventTimer->UpdateTimer(static_cast<double>(seasonEnd) / 1000 - Time::Utc(), /*animateClock=*/true,
-                              /*showFinished=*/false);
+    int64_t timeLeft = seasonEnd - bases::ClientOperationManagerBase::ServerUtcTime();
+    m_eventTimer->UpdateTimer(static_cast<double>(timeLeft) / 1000, /*animateClock=*/true, /*showFinished=*/false);
 
     m_localBlock->Owner()->SetActive(false);
     std::exchange(m_filling, CancelSource::Linked({DestroyToken()})).Cancel();
