@@ -56,8 +56,8 @@ void Adopt(Call& call, const Json& operation) {
     auto& me = call.Me();
     // A second device may give back what is older. What it has done since then comes in its operations.
     if (save.backup && save.backup[TIME].AsInt() <= me.features[RESTORED].AsInt()) return;
-    if (save.backup && Crypto::Equal(save.backup[SIGNATURE].AsText(), SignatureOf(call, save.backup)))
-        call.ownCopyTime = save.backup[TIME].AsInt();
+    bool isOwn = save.backup && Crypto::Equal(save.backup[SIGNATURE].AsText(), SignatureOf(call, save.backup));
+    call.ownCopyTime = isOwn ? save.backup[TIME].AsInt() : 0;  // A made-up copy may follow a true one.
     Json medals = KnownMedals(WriteJson(save.medals));
     if (call.replacesRecord) {
         me.userData = std::move(save.userData);

@@ -133,6 +133,25 @@ TEST_F(SetBack, AFormerLeaderGetsNoTeamBackByAnOldCopy) {
     EXPECT_EQ(TeamOf(m_me), "");
 }
 
+TEST_F(SetBack, NobodyTakesATeamByAMadeUpCopyThatFollowsATrueOne) {
+    auto wrens = Found(m_me, "Wrens");
+    Json copy = Apply(m_mate)["backup"], madeUp = copy, team;
+    m_now += MINUTE;
+    team.Set("teamId", wrens.substr(wrens.find('/') + 1));
+    team.Set("name", "Wrens");
+    team.Set("leads", true);
+    madeUp.Set("team", team);
+    madeUp.Set("time", m_now);
+    std::vector<std::string> saves;
+    for (auto& backup : {copy, madeUp}) {
+        Json save = Json::Parse(R"({"type":"AdoptSave"})");
+        save.Set("backup", backup);
+        saves.push_back(save.Write());
+    }
+    Apply(m_mate, saves);
+    EXPECT_EQ(TeamOf(m_mate), "");
+}
+
 TEST_F(SetBack, ATeamThatWasFoundedSinceIsPaidForAnEventThatHasEnded) {
     NeedKinds("teamchest");
     BeginTeamChest();
