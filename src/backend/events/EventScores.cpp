@@ -100,6 +100,10 @@ void PlayerEvent::AddPoints(int points) {
     points = std::min(points, INT32_MAX - score);
     SetScore(score + points);
     if (kind.JoinsWithPoints(*this)) JoinGroup();
+    // Whoever brings what was won in days without a network would beat those who have just begun.
+    constexpr int64_t LONGEST_HEAD_START = 3 * HOUR;
+    bool hasHeadStart = wonAt > 0 && wonAt < groupStart - LONGEST_HEAD_START && !finalBoard;
+    if (hasHeadStart && !notes[RESTORED] && !call.IsFromOwner()) LeaveRealRivals();
     kind.OnScore(*this, points);
 }
 

@@ -79,8 +79,11 @@ public:
         int64_t period = CountIn(event.schedule, "periodHours") * HOUR;
         bool goesOn = standing.lastEnd > 0 && event.start - standing.lastEnd < period;
         if (goesOn) event.JoinGroup();
-        for (auto& win : me.Read<std::vector<EarlyWin>>(EARLY_WINS))
+        for (auto& win : me.Read<std::vector<EarlyWin>>(EARLY_WINS)) {
+            event.wonAt = win.time;
             if (goesOn && event.IsRunningAt(win.time)) event.AddPoints(win.points);
+        }
+        event.wonAt = 0;
         me.features.erase(EARLY_WINS);
     }
 

@@ -257,6 +257,30 @@ TEST_F(Honest, NobodyPlaysOnAfterTheEndByAMadeUpCopy) {
     EXPECT_EQ(ScoreSeenBy(m_ada, m_bob, m_race), 120);
 }
 
+// Days of play would win against those who have just begun.
+TEST_F(ForgedOperations, NobodyBringsTheWinsOfDaysToThoseWhoHaveJustBegun) {
+    m_now += 50 * HOUR;
+    Client newcomer = Register(), early = Register();
+    for (auto* player : {&newcomer, &early, &m_me}) Apply(*player);
+    Apply(newcomer, Wins(1, 1));
+    auto bringWin = [&](Client& who, int64_t time) {
+        Json win = Json::Parse(Wins(1, 1)[0]), body;
+        win.Set("id", ++who.lastOperationId);
+        win.Set("timestamp", time);
+        body.Set("operations", {}).Add(win);
+        body.Set("deviceId", who.device.id);
+        EXPECT_EQ(ScoreIn(Post(who, "operation/apply", body.Write()), m_race), 60);
+    };
+    bringWin(early, m_now - HOUR);
+    bringWin(m_me, m_now - 40 * HOUR);
+    std::string board;
+    auto state = Apply(newcomer);
+    for (auto& event : state["collectionEvents"].Items())
+        if (event["id"] == m_race["id"]) board = event.Write();
+    EXPECT_NE(board.find(early.tag), board.npos);
+    EXPECT_EQ(board.find(m_me.tag), board.npos);
+}
+
 // A flock's competition ends long before its event.
 TEST_F(Honest, NobodyFliesOnAfterTheFlockHasLanded) {
     NeedKinds("flockrush");

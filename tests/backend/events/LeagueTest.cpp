@@ -131,6 +131,21 @@ TEST_F(League, WinsOfADeviceThatDoesNotKnowTheNewLeagueWaitForIt) {
     EXPECT_EQ(next["score"].AsInt(), 102 + 20) << "Another device has not heard of the league yet.";
 }
 
+// A prize that is not claimed keeps the next league waiting, and with it all that is won meanwhile.
+TEST_F(League, NobodySavesUpAWeeksWinsForAGroupThatHasJustBegun) {
+    auto me = Newcomer();
+    Join(me);
+    auto ended = TextIn(EventIn(Score(me, 50)), "id");
+    m_now += 7 * DAY;
+    Renew(me);
+    Apply(me, {R"({"type":"SagaLevel","level":31,"eventScores":[]})"});
+    m_now += 5 * DAY;
+    auto newcomer = Newcomer();
+    Join(newcomer);
+    EXPECT_GT(EventIn(ClaimBundle(me, ended + "_conclusion"))["score"].AsInt(), 0);
+    EXPECT_EQ(EventIn(Apply(newcomer))["leaderboard"].Write().find(me.tag), std::string::npos);
+}
+
 TEST_F(League, APlayerSeesTheRewardsOfTheOwnLeagueOnlyAndScoresHaveALimit) {
     auto me = Newcomer();
     auto league = Join(me);
