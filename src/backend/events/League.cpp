@@ -198,9 +198,8 @@ void KeepEarlyWin(Call& call, const Json& operation, int) {
     if (!scores || operation["isTooFast"].AsBool() || std::ranges::any_of(scores.Items(), isCounted)) return;
     WithCurrentEvent(call, "league", [&](PlayerEvent& event) {
         if (event.IsLocked()) return;
-        auto wins = call.Me().Read<std::vector<EarlyWin>>(EARLY_WINS);
-        wins.push_back({operation["timestamp"].AsInt(), PointsOf(operation, event.record["scoringValues"])});
-        call.Me().Write(EARLY_WINS, wins);
+        EarlyWin win{operation["timestamp"].AsInt(), PointsOf(operation, event.record["scoringValues"])};
+        call.Me().features[EARLY_WINS].Add(WriteJson(win));
     });
 }
 
