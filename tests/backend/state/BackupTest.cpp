@@ -118,6 +118,18 @@ TEST_F(SetBack, WhoHasChangedTheTeamSinceIsThereAgain) {
     EXPECT_EQ(TeamOf(m_me) + TeamOf(m_mate), "Larks");
 }
 
+TEST_F(SetBack, WhoHasJoinedARenamedTeamFindsItUnderItsFormerName) {
+    auto wrens = Found(m_me, "Wrens");
+    KeepBackup();
+    Post(m_me, wrens, R"({"name":"Larks","type":"open"})");
+    Post(m_mate, wrens + "/join");
+    ASSERT_EQ(TeamOf(m_mate), "Larks");
+    auto copy = Apply(m_mate)["backup"];
+    PutBackupBack();
+    GiveBack(m_mate, copy);
+    EXPECT_EQ(TeamOf(m_mate), "Wrens");
+}
+
 TEST_F(SetBack, AFormerLeaderGetsNoTeamBackByAnOldCopy) {
     auto wrens = Found(m_me, "Wrens");
     Post(m_mate, wrens + "/join");
