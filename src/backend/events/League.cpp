@@ -169,7 +169,9 @@ private:
     }
 };
 
+// An old copy, or one that this server has not written, must not bring a champion back among beginners.
 void RestoreStanding(Call& call, const std::string&, const Json& copy) {
+    if (call.ownCopyTime < LastLeague::Of(call.Me()).lastEnd) return;
     LastLeague standing;
     ReadJson(copy, standing);
     int highest = static_cast<int>(call.shipped.File("events/league/Leagues.schedule")["ranks"].Size());

@@ -146,6 +146,19 @@ TEST_F(League, NobodySavesUpAWeeksWinsForAGroupThatHasJustBegun) {
     EXPECT_EQ(EventIn(Apply(newcomer))["leaderboard"].Write().find(me.tag), std::string::npos);
 }
 
+TEST_F(League, NobodyGoesBackToBeginnersByAMadeUpCopy) {
+    auto me = Newcomer();
+    Join(me);
+    for (int i = 0; i < 25; ++i) Score(me, 400);
+    m_now += 161 * HOUR;
+    Renew(me);
+    ASSERT_EQ(Apply(me)["profile"]["rankId"].AsInt(), 2);
+    auto copy =
+        R"({"type":"AdoptSave","backup":{"time":)" + std::to_string(m_now) + R"(,"league":{"rank":1,"lastEnd":1}}})";
+    Apply(me, {copy});
+    EXPECT_EQ(Apply(me)["profile"]["rankId"].AsInt(), 2);
+}
+
 TEST_F(League, APlayerSeesTheRewardsOfTheOwnLeagueOnlyAndScoresHaveALimit) {
     auto me = Newcomer();
     auto league = Join(me);
