@@ -60,7 +60,9 @@ bool GenericPlayPopup::ShouldShowUnlimitedPreLevelBoosterTutorial() const {
 }
 
 bool GenericPlayPopup::ShouldShowDoublerTutorial() const {
-    return m_passDoublerService->IsDoublerEnabled() && m_userPrefs->GetInt(DOUBLER_SHOWN) == 0;
+    // A doubler may outlast its season, or come with the last gifts. Then the hint waits for tokens that it doubles.
+    return m_passDoublerService->IsDoublerEnabled() && m_userPrefs->GetInt(DOUBLER_SHOWN) == 0 &&
+           m_eventRewardContainer && m_eventRewardContainer->FindDoubledToken();
 }
 
 bool GenericPlayPopup::ShouldShowBonusLevelTutorial() const {
