@@ -79,6 +79,9 @@ public:
     // Adds points as a won level does: TakesScore is asked, the player joins a group, and OnScore runs.
     void AddPoints(int points);
     void SetScore(int value);  // The others in the group see it at once. OnScore does not run.
+    // Whoever brings what was won long before the group began would beat the others in it, who have just begun. So the
+    // player meets made-up rivals from then on.
+    void YieldToNewcomers(int64_t winTime);
 
     // The bundle's id is the event's id and the suffix, such as "_2". Members that are set in the bundle are kept, but
     // the default source, IAP, becomes the kind's own.

@@ -95,15 +95,18 @@ void DeliverItems(Call& call) {
     }
 }
 
+void PlayerEvent::YieldToNewcomers(int64_t winTime) {
+    constexpr int64_t LONGEST_HEAD_START = 3 * HOUR;
+    bool hasHeadStart = winTime < groupStart - LONGEST_HEAD_START && !finalBoard;
+    if (hasHeadStart && !notes[RESTORED] && !call.IsFromOwner()) LeaveRealRivals();
+}
+
 void PlayerEvent::AddPoints(int points) {
     if (points <= 0 || !kind.TakesScore(*this)) return;
     points = std::min(points, INT32_MAX - score);
     SetScore(score + points);
     if (kind.JoinsWithPoints(*this)) JoinGroup();
-    // Whoever brings what was won in days without a network would beat those who have just begun.
-    constexpr int64_t LONGEST_HEAD_START = 3 * HOUR;
-    bool hasHeadStart = wonAt > 0 && wonAt < groupStart - LONGEST_HEAD_START && !finalBoard;
-    if (hasHeadStart && !notes[RESTORED] && !call.IsFromOwner()) LeaveRealRivals();
+    if (wonAt > 0) YieldToNewcomers(wonAt);
     kind.OnScore(*this, points);
 }
 

@@ -22,9 +22,13 @@ public:
 
 void CountWin(Call& call, const Json& operation, int) {
     if (operation["isTooFast"].AsBool() && !call.IsFromOwner()) return;
+    int64_t time = operation["timestamp"].AsInt();
     for (auto kind : {"wager", "castle"})
-        WithEventAt(call, kind, operation["timestamp"].AsInt(),
-                    [](PlayerEvent& event) { event.notes.Set(WINS, WinsOf(event) + 1); });
+        WithEventAt(call, kind, time, [&](PlayerEvent& event) {
+            if (event.IsRunningAt(call.now)) event.JoinGroup();
+            event.YieldToNewcomers(time);
+            event.notes.Set(WINS, WinsOf(event) + 1);
+        });
 }
 
 // A smaller pile costs no place.

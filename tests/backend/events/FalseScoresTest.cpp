@@ -259,9 +259,11 @@ TEST_F(Honest, NobodyPlaysOnAfterTheEndByAMadeUpCopy) {
 
 // Days of play would win against those who have just begun.
 TEST_F(ForgedOperations, NobodyBringsTheWinsOfDaysToThoseWhoHaveJustBegun) {
+    m_now += MINUTE;
+    Command({"event", "wager", "72"});  // Nobody is there yet.
     m_now += 50 * HOUR;
-    Client newcomer = Register(), early = Register();
-    for (auto* player : {&newcomer, &early, &m_me}) Apply(*player);
+    Client newcomer = Register(), punctual = Register(), late = Register();
+    for (auto* player : {&newcomer, &punctual, &late}) Apply(*player);
     Apply(newcomer, Wins(1, 1));
     auto bringWin = [&](Client& who, int64_t time) {
         Json win = Json::Parse(Wins(1, 1)[0]), body;
@@ -271,14 +273,11 @@ TEST_F(ForgedOperations, NobodyBringsTheWinsOfDaysToThoseWhoHaveJustBegun) {
         body.Set("deviceId", who.device.id);
         EXPECT_EQ(ScoreIn(Post(who, "operation/apply", body.Write()), m_race), 60);
     };
-    bringWin(early, m_now - HOUR);
-    bringWin(m_me, m_now - 40 * HOUR);
-    std::string board;
-    auto state = Apply(newcomer);
-    for (auto& event : state["collectionEvents"].Items())
-        if (event["id"] == m_race["id"]) board = event.Write();
-    EXPECT_NE(board.find(early.tag), board.npos);
-    EXPECT_EQ(board.find(m_me.tag), board.npos);
+    bringWin(punctual, m_now - HOUR);
+    bringWin(late, m_now - 40 * HOUR);
+    auto boards = Apply(newcomer)["collectionEvents"].Write();
+    EXPECT_NE(boards.find(punctual.tag), boards.npos);
+    EXPECT_EQ(boards.find(late.tag), boards.npos);
 }
 
 // A flock's competition ends long before its event.
