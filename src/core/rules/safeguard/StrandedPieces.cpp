@@ -21,8 +21,7 @@ using objects::CoreSceneObject;
 using GoalTarget = records::LevelGoalsData::GoalTarget;
 
 void StrandedPieces::FreeAll() {
-    constexpr int PATIENCE = 5;     // A player who buys moves gets as many, and must not buy more in vain.
-    constexpr float STILL = 0.15f;  // World units.
+    constexpr int PATIENCE = 5;  // A player who buys moves gets as many, and must not buy more in vain.
     CountMoves();
     if (m_level->LevelCamera()->IsCameraMoving()) return;
     auto before = std::exchange(m_resting, {});
@@ -30,7 +29,7 @@ void StrandedPieces::FreeAll() {
         if (!object->Owner()->IsActive() || !IsAskedFor(*object, guid)) return;
         Vec2 position = object->Owner()->Position();
         auto known = std::ranges::find_if(before, [&](auto& resting) {
-            return resting.piece.Get() == object->Owner() && Distance(resting.position, position) < STILL;
+            return resting.piece.Get() == object->Owner() && IsStill(*object, position - resting.position);
         });
         if (known == before.end()) return m_resting.push_back({InThisLife(object->Owner()), position, m_moves});
         if (IsLeftBehind(*object->OwnerPtr()) || m_moves - std::max(known->since, m_lastProgress) >= PATIENCE)
@@ -43,6 +42,14 @@ void StrandedPieces::FreeAll() {
         if (placed) look(placed, placed->Data().TemplateGuid);
     for (auto& spawned : std::vector(m_level->Spawner()->SpawnedObjects()))
         if (spawned && !spawned->AsMatchable()) look(spawned, spawned->TemplateGuid);
+}
+
+// Other pieces can be hit wherever they lie, but a key must reach its lock. On the floor of another shaft it rolls
+// about with each move beside it, and is no nearer: only a key that sinks is on its way.
+bool StrandedPieces::IsStill(const CoreSceneObject& object, Vec2 way) {
+    constexpr float STILL = 0.15f, ROLLING = 0.5f;  // World units.
+    if (object.Find<objects::IKey>()) return std::abs(way.x) < ROLLING && way.y > -STILL;
+    return way.Length() < STILL;
 }
 
 void StrandedPieces::CountMoves() {
@@ -116,11 +123,29 @@ void StrandedPieces::Free(const Ref<CoreSceneObject>& object, const std::string&
     if (isFixed) body->SetType(BodyType::Dynamic);
     if ((isFixed || (anchored && anchored->LetGo())) && !isLeftBehind) return;
     if (body && body->Type() == BodyType::Dynamic) {
+        Vec2 from = object->Owner()->Position();
         if (!m_level->Spawner()->TryMoveSceneObjectToPlayArea(object->Owner())) return;
+        if (object->Find<objects::IKey>()) MoveAboveLock(*object->OwnerPtr(), from);
         if (auto cleanable = object->Find<objects::ICleanable>()) cleanable->DisconnectWhenMovingToGameArea(m_level);
     } else if (isLeftBehind) {
         object->Owner()->SetActive(false);  // The safeguard now misses it, and has another one spawned.
     }
+}
+
+// Pieces enter by turns, but a key that came into a shaft without a closed lock would be stranded again.
+void StrandedPieces::MoveAboveLock(Entity& key, Vec2 from) const {
+    std::optional<Vec2> lock;
+    for (auto& [id, placed] : m_level->LevelObjectInstances()) {
+        if (!placed || !placed->Owner()->IsActive()) continue;
+        auto collector = placed->Find<objects::ICollector>();
+        if (!collector || !collector->RequiresKey()) continue;
+        Vec2 position = placed->Owner()->Position();
+        if (!lock || Distance(position, from) < Distance(*lock, from)) lock = position;
+    }
+    auto* points = m_level->GetSpawnPoints(m_level->LevelCamera()->CurrentSpawnScreen(), /*pointId=*/0);
+    if (!lock || !points || points->empty()) return;
+    auto aside = [&](const level::SpawnPoint& point) { return std::abs(point.Node.Position.x - lock->x); };
+    key.SetPosition(std::ranges::min_element(*points, {}, aside)->Node.Position.XY());
 }
 
 }  // namespace game::rules

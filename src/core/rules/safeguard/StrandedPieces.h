@@ -25,12 +25,14 @@ private:
         int since = 0;  // The number of moves that had been made when it came to rest.
     };
 
+    static bool IsStill(const objects::CoreSceneObject& object, Vec2 way);
     void CountMoves();
     int WorkLeft();
     bool IsAskedFor(const objects::CoreSceneObject& object, const std::string& guid) const;
     bool IsLeftBehind(const Entity& object) const;
     bool HasLooseForm(const std::string& guid) const;  // Whether an element that counts as the same can fall.
     void Free(const Ref<objects::CoreSceneObject>& object, const std::string& guid) const;
+    void MoveAboveLock(Entity& key, Vec2 from) const;
 
     Ref<level::TevikLevel> m_level;
     std::vector<Resting> m_resting;

@@ -104,6 +104,25 @@ TEST_F(LevelSafeguardTest, AClamThatOnlyHealsIsSpawnedAgainThoughItLiesOnTheGrou
     EXPECT_EQ(clam->Owner()->Position(), board.level->Spawner()->GetSpawnPosition());
 }
 
+// Both keys of a level can fall to the same lock. The second one then rolls about with each tap beside it.
+TEST_F(LevelSafeguardTest, AKeyThatRollsAboutOnTheWrongFloorComesBackAboveTheLock) {
+    SmallBoard board({"=...#"},
+                     R"({ "=": { "template": "core/locks/Key" }, "#": { "template": "core/locks/KeyLock" } })",
+                     R"({ "spawnDefinition": { "spawnPointSets": [ { "screenId": 1, "nodes": [
+        { "pointId": 1, "node": { "position": [ -1, 3.4 ] } }, { "pointId": 1, "node": { "position": [ 1, 3.4 ] } } ] } ] } })");
+    StrandedPieces stranded(board.level);
+    auto& progress = *board.level->LevelGoals()->Progress();
+    auto key = board.Get<objects::LevelObject>(0, 0)->Owner();
+    for (int fall = 0; fall < 2; ++fall) {  // Whichever entrance has its turn.
+        for (int move = 0; move < 7; ++move) {
+            key->SetPosition(board.At(0, 0) + (move % 2 == 0 ? Vec2(0, 0) : Vec2(0.4f, 0.2f)));
+            stranded.FreeAll();
+            progress.SetMovesAmount(progress.MovesAmount() - 1);
+        }
+        EXPECT_EQ(key->Position(), Vec2(1, 3.4f)) << fall;
+    }
+}
+
 TEST_F(LevelSafeguardTest, AGoalPieceThatTheCameraHasLeftBehindComesAlong) {
     SmallBoard board({"=.a"}, R"({ "=": { "template": "core/crates/PlacedCrateStatic" } })",
                      R"({ "levelCameraData": { "waypoints": [ { "depth": -6 } ] },
