@@ -136,6 +136,14 @@ TEST_F(PiggyBank, AfterItsEndAPigCanBeBoughtALastTime) {
     LetHoursPass(110);
     Restart();
     Meet("PiggyBankEventPopup");
+    SetOnline(false);
+    Kill();
+    Meet("PiggyBankEventPopup");
+    Tap("PiggyBankEventPopup/Close");  // The offer has no price yet, so this does not end it.
+    GoHome();
+    SetOnline(true);
+    Restart();
+    Meet("PiggyBankEventPopup");
     WaitForText("Last chance!");
     int coins = ItemCount("HardCoin");
     Buy();

@@ -186,6 +186,7 @@ void PiggyBankEventPopup::ClickPiggy() {
 bool PiggyBankEventPopup::CanSell() const { return m_product && !m_payments->IsOnItsWay(m_product->GetName()); }
 
 void PiggyBankEventPopup::SetPurchaseButton() {
+    m_isStoreOpen = true;
     auto pig = Pig();
     if (!pig) return;
     m_product = m_payments->GetProduct(pig->shopConfigProduct);
@@ -229,10 +230,11 @@ void PiggyBankEventPopup::OnPurchased(int coins) {
     Close();  // The bought pig comes by itself, to be broken.
 }
 
-// After its end, a pig is offered for a last time. If it is not bought then, the event is over.
+// After its end, a pig is offered for a last time. If it is not bought then, the event is over. While the store
+// cannot be reached, as without a network, there was no chance, so the offer comes again.
 void PiggyBankEventPopup::OnDisappearing() {
     EventPopup::OnDisappearing();
-    if (!std::exchange(m_isLastChance, false)) return;
+    if (!std::exchange(m_isLastChance, false) || !m_isStoreOpen) return;
     if (auto pig = Pig()) m_eventManager->ClaimAndEndEvent(pig, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
 }
 

@@ -76,7 +76,7 @@ private:
 
     Fill m_fill = Fill::Empty;
     Ref<bases::OsprinProductWrapper> m_product;  // It is null until the store is ready.
-    bool m_isLastChance = false;
+    bool m_isLastChance = false, m_isStoreOpen = false;
 
     Inject<PiggyBankEventManager> m_manager;
     Inject<bases::UserDataBase> m_userData;
