@@ -159,10 +159,10 @@ void Ledger::BookMessage(const std::string& id, int claims) {
     }
 }
 
-void Ledger::BookTeamAction(const std::string& path) {
+void Ledger::BookTeamAction(const std::string& path, int actions) {
     auto& parameters = *Service<parameters::GameParametersBase>()->Data();
-    if (path == "teams") Add("HardCoin", -parameters.TeamCreateCost);
-    if (path.find("/lives/") != std::string::npos) Add("HardCoin", parameters.teamLivesDonateReward);
+    if (path == "teams") Add("HardCoin", -actions * parameters.TeamCreateCost);
+    if (path.find("/lives/") != std::string::npos) Add("HardCoin", actions * parameters.teamLivesDonateReward);
 }
 
 void Ledger::BookCredits(const Json& playerState) {
