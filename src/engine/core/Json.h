@@ -65,20 +65,22 @@ public:
     int64_t AsInt(int64_t otherwise = 0) const;  // Also converts a fraction, or a text that holds a number.
     double AsNumber(double otherwise = 0) const;
 
-    std::string_view AsText() const { return m_kind == Text ? std::string_view(m_text, m_length) : std::string_view(); }
+    std::string_view AsText() const [[clang::lifetimebound]] {
+        return m_kind == Text ? std::string_view(m_text, m_length) : std::string_view();
+    }
 
     std::size_t Size() const;
-    const Json& operator[](std::size_t i) const;
+    const Json& operator[](std::size_t i) const [[clang::lifetimebound]];
 
-    const Json& operator[](int i) const { return (*this)[static_cast<std::size_t>(i)]; }
+    const Json& operator[](int i) const [[clang::lifetimebound]] { return (*this)[static_cast<std::size_t>(i)]; }
 
-    const Json& operator[](std::string_view name) const;
+    const Json& operator[](std::string_view name) const [[clang::lifetimebound]];
 
-    const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
+    const Json& operator[](const char* name) const [[clang::lifetimebound]] { return (*this)[std::string_view(name)]; }
 
-    std::span<const Json> Items() const;              // Empty if this is not an array.
-    std::span<const Member> Members() const;          // Empty if this is not an object.
-    Json& Add(Json item);                             // Turns a null into an array.
+    std::span<const Json> Items() const [[clang::lifetimebound]];      // Empty if this is not an array.
+    std::span<const Member> Members() const [[clang::lifetimebound]];  // Empty if this is not an object.
+    Json& Add(Json item);                                              // Turns a null into an array.
     Json& Set(std::string_view name, Json value);     // Turns a null into an object. Replaces a member of that name.
     Json& Append(std::string_view name, Json value);  // A faster Set for a name that is known to be new.
     Json& MakeObject(std::size_t room = 0);           // Room for that many members is made at once.
