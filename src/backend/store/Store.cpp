@@ -17,6 +17,8 @@ using Items = std::vector<Item>;
 
 constexpr int64_t MICROS_PER_CENT = 10'000;
 constexpr std::size_t MOST_ID_LENGTH = 64;
+constexpr std::size_t MOST_PROPERTIES_LENGTH = 4096;
+constexpr int MOST_ORDERS = 50;                  // Of a player, at once.
 constexpr const char* SHOWN_SHOP = "shownShop";  // In the player's record: the id of the shop that the game shows.
 
 const Json& ListingOf(Call& call, const std::string& productId) {
@@ -42,6 +44,12 @@ Json Catalog(Call& call, bool isWebStore) {
         entry.Set("rules", listing["rules"]);
     }
     return products;
+}
+
+std::string PurchaseIdIn(Call& call) {
+    auto id = TextIn(call.Body(), "purchaseId");
+    if (id.empty() || id.size() > MOST_ID_LENGTH) throw Refusal(400, "The purchase needs a short id.");
+    return id;
 }
 
 std::string BundleIdOf(const std::string& purchaseId) { return "iap-" + purchaseId; }
@@ -85,16 +93,43 @@ Items WorthOf(Call& call, const std::string& productId, Items items) {
     return items;
 }
 
+// Orders that wait for the store's approval follow the player to another device.
+Json OpenOrders(Call& call) {
+    Json orders;
+    orders.MakeArray();
+    for (auto& row : call.db.Rows("SELECT id, product, properties FROM orders WHERE player = ? AND provider = ?",
+                                  {call.Me().id, TextIn(call.Body(), "provider")})) {
+        auto& order = orders.Add({});
+        order.Set("id", row["id"]);
+        order.Set("product", row["product"]);
+        order.Set("properties", Json::Parse(row["properties"].AsText()));
+    }
+    return orders;
+}
+
+Answer NoteOrder(Call& call) {
+    auto purchaseId = PurchaseIdIn(call), product = TextIn(call.Body(), "product");
+    auto properties = call.Body()["properties"].Write();
+    auto& me = call.Me();
+    int open = CountIn(call.db.Row("SELECT count(*) AS orders FROM orders WHERE player = ?", {me.id}), "orders");
+    if (!ListingOf(call, product) || properties.size() > MOST_PROPERTIES_LENGTH || open >= MOST_ORDERS)
+        throw Refusal(400, "The store does not take this order.");
+    if (!call.db.Row("SELECT 1 FROM purchases WHERE player = ? AND id = ?", {me.id, purchaseId}))
+        call.db.Run("INSERT OR IGNORE INTO orders (id, player, product, provider, properties) VALUES (?, ?, ?, ?, ?)",
+                    {purchaseId, me.id, product, TextIn(call.Body(), "provider"), properties});
+    return Json().MakeObject();
+}
+
 Answer GetCatalog(Call& call) {
     Json answer;
+    answer.Set("orders", OpenOrders(call));
     answer.Set("products", Catalog(call, /*isWebStore=*/TextIn(call.Body(), "provider") == "FastSpring"));
     answer.Set("wallet", Wallet(call));
     return answer;
 }
 
 Answer Purchase(Call& call) {
-    auto purchaseId = TextIn(call.Body(), "purchaseId"), productId = TextIn(call.Body(), "product");
-    if (purchaseId.empty() || purchaseId.size() > MOST_ID_LENGTH) throw Refusal(400, "The purchase needs a short id.");
+    auto purchaseId = PurchaseIdIn(call), productId = TextIn(call.Body(), "product");
     if (!ListingOf(call, productId)) throw Refusal(404, "The store does not sell this product.");
 
     auto& buyer = call.Me();
@@ -110,6 +145,7 @@ Answer Purchase(Call& call) {
         if (!purchase.isTaken) purchase.bundle.Items = WorthOf(call, productId, items);
         buyer.stock.AddBundle(std::move(purchase.bundle));
     }
+    call.db.Run("DELETE FROM orders WHERE id = ?", {purchaseId});
     Json answer;
     answer.Set("storePurchaseId", bundleId);
     answer.Set("wallet", Wallet(call));
@@ -137,8 +173,11 @@ Items ShownItems(Call& call, const std::string& productId, bool isFree) {
 
 BACKEND_TABLES("store",
                "CREATE TABLE purchases (player TEXT, id TEXT, product TEXT, time INTEGER, PRIMARY KEY (player, id))",
-               "CREATE TABLE shownShops (id TEXT PRIMARY KEY, config TEXT)");
+               "CREATE TABLE shownShops (id TEXT PRIMARY KEY, config TEXT)",
+               "CREATE TABLE orders (id TEXT PRIMARY KEY, player TEXT, product TEXT, provider TEXT, properties TEXT);"
+               "CREATE INDEX ordersByPlayer ON orders (player)");
 BACKEND_PATH(Post, "store/catalog", GetCatalog);
+BACKEND_PATH(Post, "store/order", NoteOrder);
 BACKEND_PATH(Post, "store/purchase", Purchase);
 
 }  // namespace game::backend

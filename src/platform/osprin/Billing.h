@@ -93,6 +93,8 @@ private:
     Task<> ReportWhenCredited(Task<ErrorCode> crediting, Ref<PurchaseInfo> info);
     Task<ErrorCode> Credit(Ref<PurchaseInfo> info, Properties properties);
     void Remember(const PurchaseInfo& info, const Properties& properties);
+    void RememberOrders(const Json& orders);
+    Json RequestFor(const PurchaseInfo& info, const Properties& properties) const;
     void FinishPurchases();  // Credits what was paid before the game ended.
     Task<> CreditLater(Ref<PurchaseInfo> info, Properties properties, bool reportsIt);
     void ReadWallet(const Json& wallet);

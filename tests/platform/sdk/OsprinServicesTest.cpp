@@ -369,6 +369,24 @@ TEST_F(Sdk, APurchaseWhoseAnswerIsLostIsCreditedOnce) {
     EXPECT_EQ(Inventory()->GetBundles(records::InventoryItemBundleSourceType::IAP).size(), 1u);
 }
 
+TEST_F(Sdk, AnOrderThatWaitsForTheStoreFollowsThePlayerToANewPhone) {
+    Start();
+    Script::Current().purchase = Script::Purchase::Pending;
+    Script::Current().lateSeconds = 1000;
+    Facade()->OsprinPayments()->TryPurchase({Facade()->OsprinPayments()->GetProduct("bundle_1")});
+    RunFrames(100);
+    auto bought = [] { return Inventory()->GetBundles(records::InventoryItemBundleSourceType::IAP).size(); };
+    EXPECT_EQ(bought(), 0u);
+    Close();
+    osprin::OsprinSDK::Store("uncreditedPurchases", {});  // Only the lost phone has noted the order.
+    for (int login = 0; login < 2; ++login) {
+        Start();
+        RunFrames(200);
+        EXPECT_EQ(bought(), 1u);
+        Close();
+    }
+}
+
 TEST_F(Sdk, AnAdvertThatIsClosedEarlyGivesNoReward) {
     Start();
     auto ads = New<osprin::Ads>(Facade()->Session());
