@@ -266,6 +266,11 @@ void Monkey::TryNextWayOut() {
 
 int Monkey::Progress() const { return m_game.IsPlaying() ? m_game.MovesLeft() : -1; }
 
+// The developers' log covers the board, and is no popup.
+static bool IsLogOpen() {
+    return std::ranges::any_of(View::Named("Log Console/List"), [](auto& list) { return list->IsActive(); });
+}
+
 void Monkey::Observe() {
     auto screen = SummariseScreen();
     if (screen != m_screen || Progress() != m_progress) {
@@ -284,7 +289,7 @@ void Monkey::Observe() {
     int previousId = std::exchange(m_levelId, level ? level->Owner()->Id() : 0);
     if (!level || previousId != m_levelId || (bot && level->CanMakeMove() && bot->HasMove()))
         m_withoutMove = 0;
-    else if (!View::TopPopup() && (m_withoutMove += passed) > LONGEST_HELPLESSNESS)
+    else if (!View::TopPopup() && !IsLogOpen() && (m_withoutMove += passed) > LONGEST_HELPLESSNESS)
         Stop(fmt::format("The level {} offers no move and does not end.\n{}", level->CurrentLevelName(),
                          View::Describe()));
 }
