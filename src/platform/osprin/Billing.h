@@ -1,8 +1,12 @@
 // Billing is one store's catalogue, purchases and wallet. The store that stands in for the real ones takes no money.
 #pragma once
+#include <limits>
+
 #include "platform/osprin/AppConfiguration.h"
 
 namespace game::osprin {
+
+struct Reply;
 
 struct Price {
     std::string CurrencyCode;
@@ -95,6 +99,8 @@ private:
     void Remember(const PurchaseInfo& info, const Properties& properties);
     void RememberOrders(const Json& orders);
     Json RequestFor(const PurchaseInfo& info, const Properties& properties) const;
+    // Goes on trying without a network, until the given real time or the end of this object.
+    Task<Reply> PostUntilAnswered(std::string path, Json request, double end = std::numeric_limits<double>::max());
     void FinishPurchases();  // Credits what was paid before the game ended.
     Task<> CreditLater(Ref<PurchaseInfo> info, Properties properties, bool reportsIt);
     void ReadWallet(const Json& wallet);

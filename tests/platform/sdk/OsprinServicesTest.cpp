@@ -373,6 +373,11 @@ TEST_F(Sdk, AnOrderThatWaitsForTheStoreFollowsThePlayerToANewPhone) {
     Start();
     Script::Current().purchase = Script::Purchase::Pending;
     Script::Current().lateSeconds = 1000;
+    Transport::SetFilter([isInTunnel = std::make_shared<bool>(true)](HttpRequest request, CancelToken ct) {
+        bool isLost = request.url.ends_with("store/order") && std::exchange(*isInTunnel, false);
+        return isLost ? FromResult(HttpAnswer{.problem = "Nobody answers."})
+                      : Transport::SendUnfiltered(std::move(request), ct);
+    });
     Facade()->OsprinPayments()->TryPurchase({Facade()->OsprinPayments()->GetProduct("bundle_1")});
     RunFrames(100);
     auto bought = [] { return Inventory()->GetBundles(records::InventoryItemBundleSourceType::IAP).size(); };
