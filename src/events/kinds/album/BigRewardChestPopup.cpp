@@ -168,7 +168,8 @@ Task<> NimbraAlbumBigRewardChestPopupController::PurchaseAsync(Ref<NimbraAlbumEv
             claimed = m_rewardManager->ClaimReward(bundleId, /*flagEventClaimed=*/false);
     };
     co_await Logged(ShowChestAsync(bundleId, tier, claim));
-    if (!m_clientOperations->IsInit()) co_return;  // The game has ended. The next start claims the chest.
+    auto queue = m_clientOperations.Get();
+    if (!queue || !queue->IsInit()) co_return;  // The game has ended. The next start claims the chest.
     claim();
     if (!IsOpen()) co_return;
     m_popup->AnimateStarBalance(before, state.StarBalance);
