@@ -49,9 +49,8 @@ private:
         while (!m_isValidated) co_await Frames(1);
 
         co_await CoverScreen();
-        ClosePopups();
-        co_await Frames(1);
-        ClosePopups();  // Whoever waited for a popup to close may have opened the next one.
+        // Whoever waited for a popup to close may open the next one. A chain without an end must not hold up the login.
+        for (int round = 0; ClosePopups() && round < 10; ++round) co_await Frames(1);
 
         m_isInitialized = false;
         ResetIInitializables();
@@ -103,13 +102,16 @@ private:
         while (m_clouds && !*closed) co_await Frames(1);
     }
 
-    void ClosePopups() {
+    bool ClosePopups() {
+        bool hasClosed = false;
         for (auto& popup : std::vector(PopupHost::GetVisiblePopups())) {
             if (!popup || popup.As<CloudTransitionPopup>()) continue;
+            hasClosed = true;
             popup->OnCloseActions().clear();
             Guarded("Closing a popup for a re-login", [&] { popup->CloseImmediate(); });
         }
         ForgetErrorPopups();
+        return hasClosed;
     }
 
     Ref<CloudTransitionPopup> m_clouds;

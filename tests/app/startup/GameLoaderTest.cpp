@@ -129,13 +129,15 @@ TEST_F(GameLoaderTest, AReLoginRunsOnceSkipsCloseActionsAndSurvivesAFailingReset
     EXPECT_EQ(Scenes::FindAll<GameLoaderBase>(Include::Inactive).size(), 1u);
 }
 
-TEST_F(GameLoaderTest, APopupThatWaitedForAnotherToCloseDoesNotOutliveAReLogin) {
+TEST_F(GameLoaderTest, PopupsThatWaitedForOthersToCloseDoNotOutliveAReLogin) {
     Start(Probe::Mode::Works);
     ASSERT_TRUE(Within(3, &IsPastSplash));
     app->Run(1);
-    auto next = game::Run([popup = PopupHost::Show<ui::MessagePopup>()](Async) -> Task<> {
-        while (popup && !popup->IsClosed()) co_await NextFrame();
-        PopupHost::Show<ui::MessagePopup>();
+    auto next = game::Run([popup = PopupHost::Show<ui::MessagePopup>()](Async) mutable -> Task<> {
+        for (int i = 0; i < 4; ++i) {
+            while (popup && !popup->IsClosed()) co_await NextFrame();
+            popup = PopupHost::Show<ui::MessagePopup>();
+        }
     });
 
     Loader()->ReLogin(/*delay=*/0);
