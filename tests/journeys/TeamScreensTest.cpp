@@ -88,14 +88,19 @@ TEST_F(TeamScreens, ThePlayerFindsJoinsAndLeavesATeam) {
 }
 
 TEST_F(TeamScreens, LeavingDuringATeamEventNeedsItsOwnConfirmation) {
-    NeedKinds("teamchest");
-    Settings().events = "teamchest";
-    OpenTeamPage();
+    NeedKinds("teamchest,teamrace");
+    Settings().events = "teamchest,teamrace";
+    OpenTeamPage(/*level=*/45);
     for (auto* control : {"FindTeam", "TeamBlock/Join", "MyTeam/TeamInfo", "TeamInfoPopup/Leave"}) Tap(control);
-    WaitForText("you'll lose your progress in Team Chest.");
+    WaitForText("you'll lose your progress in Team Chest, Team Race.");
     Tap("ConfirmationPopup/No");
     Wait(1);
     EXPECT_TRUE(OwnTeam());
+
+    Command({"event", "teamrace", "0"});
+    Sync();
+    Tap("TeamInfoPopup/Leave");
+    WaitForText("you'll lose your progress in Team Chest.");  // The race will still pay.
 }
 
 TEST_F(TeamScreens, TheFiltersNarrowASearchAndAFailedOneSaysSo) {

@@ -135,12 +135,9 @@ void TeamJoinHandler::ConfirmLeaving(const char* title, const char* message, con
         ShowRefusal("TEAMS/mustPromoteTitle", "TEAMS/mustPromote");
         return;
     }
-    auto event = GetActiveTeamEvent();
-    auto popup = ConfirmationPopup::Show(title, event ? messageDuringEvent : message, std::move(onYes));
-    if (!event) return;
-    auto configuration = m_eventConfigurationProvider->GetConfiguration(event);
-    popup->Message()->SetArgument(
-        "EventName", configuration ? ui::Localizer::Localize(configuration->GetEventNameLocalization().Value) : "");
+    auto events = NamesOfRunningTeamEvents();
+    auto popup = ConfirmationPopup::Show(title, events.empty() ? message : messageDuringEvent, std::move(onYes));
+    if (!events.empty()) popup->Message()->SetArgument("EventName", events);
 }
 
 TeamJoinHandler::Callback TeamJoinHandler::AfterFlush(Callback finish, Callback callback) {
@@ -155,11 +152,16 @@ TeamJoinHandler::Callback TeamJoinHandler::AfterFlush(Callback finish, Callback 
     };
 }
 
-Ref<contracts::IEvent> TeamJoinHandler::GetActiveTeamEvent() const {
-    for (Ref<contracts::IEvent> event : m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true))
-        if (event->EventType() == records::EventType::Team || event->EventType() == records::EventType::TeamVersus)
-            return event;
-    return nullptr;
+std::string TeamJoinHandler::NamesOfRunningTeamEvents() const {
+    std::string names;
+    for (Ref<contracts::IEvent> event : m_eventManager->GetAllParticipatingEvents(/*onlyEligible=*/true)) {
+        bool needsTeam =
+            event->EventType() == records::EventType::Team || event->EventType() == records::EventType::TeamVersus;
+        auto configuration = m_eventConfigurationProvider->GetConfiguration(event);
+        if (!needsTeam || !configuration || m_eventManager->HasEventEnded(event)) continue;
+        names += (names.empty() ? "" : ", ") + ui::Localizer::Localize(configuration->GetEventNameLocalization().Value);
+    }
+    return names;
 }
 
 int64_t TeamJoinHandler::BanMillisecondsLeft() const {

@@ -44,7 +44,7 @@ void TimerAsync::SetText(const std::string& text) {
 
 Ref<IDisposable> TimerAsync::UpdateTimerSubscription(double timeLeft, bool showFinished, Action<> onExpired,
                                                      double updateTimeStep) {
-    SingleUpdate(timeLeft, showFinished);
+    SingleUpdate(timeLeft, showFinished || timeLeft <= 0);  // The label may still show its template's sample time.
     m_timerCore = New<BasicAsyncTimer>(timeLeft, m_hardwareEventsObservable, updateTimeStep, std::move(onExpired));
 
     auto running = CancelSource::Linked({DestroyToken()});

@@ -82,6 +82,10 @@ TEST_F(CountdownViewsTest, AnAsyncTimerExpiresUnlessItIsDisposedOrDestroyed) {
     RunSeconds(2);
     EXPECT_EQ(ShownText(), "Finished");
     EXPECT_EQ(expired, 1);
+
+    // The end may have come before the view, whose label then still shows its template's sample time.
+    FromKit<TimerAsync>("AsyncTimer")->UpdateTimerSubscription(-5, /*showFinished=*/false);
+    EXPECT_EQ(ShownText(), "Finished");
 }
 
 }  // namespace
