@@ -292,7 +292,7 @@ TEST_F(ShopJourney, UnknownProductsAreLeftOutAndTheRestIsSold) {
     EXPECT_TRUE(CanTap("coins_100/Buy"));
 }
 
-TEST_F(ShopJourney, APurchasePaysWhatTheOpenShopShowsOrItsPriceInCoins) {
+TEST_F(ShopJourney, APurchasePaysWhatTheShopShowedAlsoIfTheStoreNeedsLong) {
     auto setItems = [&](const std::string& items) {
         Command(
             {"configure", "ShopConfig", R"({"Products":[{"productId":"coins_550","bundleItems":[)" + items + "]}]}"});
@@ -310,8 +310,7 @@ TEST_F(ShopJourney, APurchasePaysWhatTheOpenShopShowsOrItsPriceInCoins) {
     setItems("");
     Kill();
     ClaimPurchase();
-    EXPECT_EQ(ItemCount("HardCoin"), 750 + 1450)
-        << "The pack is empty now, but the best one of its price tells the rate.";
+    EXPECT_EQ(ItemCount("HardCoin"), 750 + 550);
 }
 
 TEST_F(ShopJourney, AChildMayAskAgainAfterANoButNobodyPaysTwice) {

@@ -42,7 +42,7 @@ static Answer FetchConfiguration(Call& call) {
     answer.Set("configuration", TextIn(call.Body(), "signature") == signature ? "" : document);
     answer.Set("signature", signature);
     answer.Set("rules", {}).MakeArray();
-    NoteShownShop(call);
+    NoteShownShop(call, signature);
     // No country's law applies here, so the act's notice exists only where the configuration forces the act.
     if (call.Config("GameParameters")["ServicesPaymentActForced"].AsBool())
         answer.Set("paymentActNotice", call.shipped.File("backend/Store")["paymentActNotice"]);

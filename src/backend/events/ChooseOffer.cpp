@@ -50,7 +50,7 @@ public:
 void ClaimFree(Call& call, const Json& operation) {
     WithEventOrPast<ChooseOffer>(call, operation, [&](PlayerEvent& event) {
         auto productId = TextIn(operation, "productId");
-        auto items = ShownItems(call, productId, /*isFree=*/true);
+        auto items = ShownItems(call, productId, /*isFree=*/true, TextIn(operation, "configSignature"));
         if (items.empty() || !TakeOffer(event, productId, /*isFree=*/true)) return;
         event.PayAtOnce("_free_" + std::to_string(event.notes[HISTORY].Size()), std::move(items),
                         operation["timestamp"].AsInt());

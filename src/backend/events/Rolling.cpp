@@ -60,7 +60,8 @@ void ClaimFreeOffer(Call& call, const Json& operation) {
         int index = static_cast<int>(operation["offerIndex"].AsInt(-1));
         auto& offer = event.record["offers"][index];
         if (!IsOpen(event, index) || !offer["isFree"].AsBool()) return;
-        auto items = ShownItems(call, TextIn(offer, "productId"), /*isFree=*/true);
+        auto items =
+            ShownItems(call, TextIn(offer, "productId"), /*isFree=*/true, TextIn(operation, "configSignature"));
         if (items.empty()) return;
         CountClaim(event, index);
         event.PayAtOnce("_free_" + std::to_string(index), std::move(items), operation["timestamp"].AsInt());

@@ -106,7 +106,7 @@ Answer MarkRead(Call& call) {
 
 void GiveReward(Call& call, const Json& reward) {
     auto product = TextIn(reward, "productName");
-    auto items = ShownItems(call, product, /*isFree=*/true);
+    auto items = ShownItems(call, product, /*isFree=*/true, /*configuration=*/"");
     if (items.empty()) {
         LogWarning("Nobody can claim a message's gift, because config/ShopConfig has no free product " + product + ".");
         throw Refusal(404, "The reward names no free product.");

@@ -4,10 +4,12 @@
 
 namespace game::backend {
 
-// The player's game is getting the present shop. Products pay what that says, until the game gets another one.
-void NoteShownShop(Call& call);
+// The player's game is getting the configuration of this signature, with the present shop. Products pay what that says,
+// until the game gets another one.
+void NoteShownShop(Call& call, const std::string& configuration);
 
-// What is in a product, as the player's game shows it. Only a newer product is looked up in the present shop.
-std::vector<Item> ShownItems(Call& call, const std::string& productId, bool isFree);
+// What is in a product, as the game shows it that has this configuration. Without one, it is the last that any of the
+// player's devices got. Only a newer product is looked up in the present shop.
+std::vector<Item> ShownItems(Call& call, const std::string& productId, bool isFree, const std::string& configuration);
 
 }  // namespace game::backend

@@ -179,9 +179,12 @@ void OsprinBillingHandler::TryPurchase(PurchaseOrder order) {
         self->m_isPurchaseInProgress = false;
         ((*self).*handle)(info, order);
     };
+    auto properties = order.purchaseMetaData;
+    // The server pays what this device shows, also if the pack changes before the store approves the purchase.
+    if (auto services = sdk::OsprinService::Services()) properties["configuration"] = services->AppConfigSignature();
     (isWebPurchase ? m_billingFastSpring : m_billing)
         ->Purchase(
-            product, order.purchaseMetaData,
+            product, properties,
             [then](Ref<Billing::PurchaseInfo> info) { then(&OsprinBillingHandler::HandleSuccessfulPurchase, info); },
             [then](Billing::ErrorCode, Ref<Billing::PurchaseInfo> info) {
                 then(&OsprinBillingHandler::HandleFailedPurchase, info);
