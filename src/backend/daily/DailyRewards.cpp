@@ -36,10 +36,7 @@ const std::vector<records::RewardBucket>& DaysOf(const Weeks& weeks, int week) {
     return weeks[static_cast<std::size_t>(std::max(week, 0)) % weeks.size()].days;
 }
 
-bool HasMissedADay(const LastGrant& last, int64_t now) {
-    int64_t before = std::max(last.time, last.lastVisit);
-    return now / DAY > before / DAY + 1 && now - before >= 2 * DAY;
-}
+bool HasMissedADay(const LastGrant& last, int64_t now) { return now - std::max(last.time, last.lastVisit) >= 2 * DAY; }
 
 // The game also brings along what was done on days without a network.
 void NoteVisits(Call& call, LastGrant& last) {
