@@ -1,6 +1,6 @@
 // The player finds, joins, leaves, founds and edits a team on the team page.
 #include "Kinds.h"
-#include "journeys/Journey.h"
+#include "journeys/Processes.h"
 #include "meta/teams/TeamManager.h"
 
 namespace game {
@@ -206,6 +206,18 @@ TEST_F(TeamScreens, TeamsAreLockedUntilTheirLevelAndThenAnnouncedOnce) {
     WaitForScene("DezeroRava");
     Wait(4);
     EXPECT_FALSE(IsOpen("TeamsUnlockedPopup"));
+}
+
+TEST_F(TwoPlayers, WhoHasOnlyJoinedATeamSinceTheServersBackupIsStillInIt) {
+    BeginBoth("none");
+    Sync();
+    other.Do("sync");
+    server.KeepBackup();
+    MeetInTeam();
+    other.Do("sync");
+    server.SetBack();
+    other.Do({"sync", "sync"});
+    EXPECT_NE(other.Do("server-state team").find("Wrens"), std::string::npos);
 }
 
 }  // namespace

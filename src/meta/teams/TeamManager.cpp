@@ -23,6 +23,7 @@ using Status = TeamRequest::Status;
 
 constexpr double MIN_REFRESH_INTERVAL = 10;  // In seconds.
 constexpr const char* TEAM_DATA_KEY = "TeamData";
+constexpr const char* TEAM_ID_KEY = "TeamId";
 constexpr const char* RACE_EVENT_ID_KEY = "TeamRaceCurrentEventId";
 constexpr const char* RACE_JOIN_COUNT_KEY = "TeamRaceJoinCount";
 // These two preferences are switches for developers.
@@ -115,7 +116,10 @@ void TeamManager::ValidateOwnTeam() {
 void TeamManager::SendUpdateEvent(bool teamChanged) {
     m_lastOwnTeamRefresh = Time::Real();
     OnTeamUpdated();
-    if (teamChanged) OnTeamChanged();
+    if (!teamChanged) return;
+    OnTeamChanged();
+    // A server that is set back to a backup sees by the operation that something has happened since.
+    m_userData->Set(TEAM_ID_KEY, IdOf(OwnTeam));
 }
 
 // The player may be removed from the team while a button is still shown. The server then refuses the request.
