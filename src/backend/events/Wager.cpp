@@ -4,11 +4,15 @@
 namespace game::backend {
 namespace {
 
-constexpr const char* WINS = "wins";  // The notes count the levels that were won since the last pile.
+// The notes count the levels that were won since the last pile, and all of the event.
+constexpr const char *WINS = "wins", *ALL_WINS = "allWins";
 
-// An event that began before they were counted has only the game's own count.
+// The pile that waits may be another device's, from before the last one was handed in. An event that began before wins
+// were counted has only the game's own count.
 int WinsOf(const PlayerEvent& event) {
-    return event.notes[WINS] ? CountIn(event.notes, WINS) : CountIn(event.StateAt("WagerState"), "LevelsComplete");
+    int inPile = CountIn(event.StateAt("WagerState"), "LevelsComplete");
+    if (!event.notes[WINS]) return inPile;
+    return std::max(CountIn(event.notes, WINS), std::min(inPile, CountIn(event.notes, ALL_WINS)));
 }
 
 class Wager : public UnscoredKind {
@@ -16,7 +20,14 @@ public:
     // The game shows which place a pile would win, so it needs the others before the first one is handed in.
     void OnRequest(PlayerEvent& event) const override {
         if (event.IsRunningAt(event.call.now)) event.JoinGroup();
-        event.notes.Set(WINS, WinsOf(event));
+        if (!event.notes[WINS]) event.notes.Set(WINS, WinsOf(event));
+    }
+
+    // Each of two devices may have a pile that was not handed in. The higher one stays.
+    void AddReached(Json& state, const Json& other) const override {
+        if (CountIn(other, "CurrentScore") <= CountIn(state, "CurrentScore")) return;
+        for (auto* member : {"CurrentScore", "LevelsComplete", "PreviousLevelsComplete", "RandomPile"})
+            state.Set(member, other[member]);
     }
 };
 
@@ -27,7 +38,7 @@ void CountWin(Call& call, const Json& operation, int) {
         WithEventAt(call, kind, time, [&](PlayerEvent& event) {
             if (event.IsRunningAt(call.now)) event.JoinGroup();
             event.YieldToNewcomers(time);
-            event.notes.Set(WINS, WinsOf(event) + 1);
+            for (auto* count : {WINS, ALL_WINS}) event.notes.Set(count, CountIn(event.notes, count) + 1);
         });
 }
 

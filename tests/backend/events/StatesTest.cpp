@@ -93,6 +93,21 @@ TEST_F(StatesOfTwoDevices, HammersAndChestsOfBothAreKept) {
     EXPECT_EQ(merged["ClaimedChests"].Write(), "[1]");
 }
 
+TEST_F(StatesOfTwoDevices, APileWaitsWhileTheOtherDeviceHandsInItsOwn) {
+    Begin("wager", "collectionEvents", "WagerState", R"("other":0)");
+    m_now += 10 * MINUTE;
+    for (int level = 1; level <= 3; ++level) Win(m_phone, level);
+    Apply(m_phone, {State(R"("TotalScore":50,"CurrentScore":50,"LevelsComplete":3)")});
+    auto handIn = [&](int score) { return Claim("WagerScoreSubmit", R"("score":)" + std::to_string(score)); };
+    auto state = SendLate({handIn(20), State(R"("TotalScore":60,"CurrentScore":0,"LevelsComplete":0)")}, 5 * MINUTE);
+    EXPECT_EQ(state[m_list][0]["score"].AsInt(), 20);
+    EXPECT_EQ(StateIn(state)["CurrentScore"].AsInt(), 50);
+    m_now += MINUTE;
+    state = Apply(m_phone, {handIn(50), State(R"("TotalScore":60,"CurrentScore":0,"LevelsComplete":0)")});
+    EXPECT_EQ(state[m_list][0]["score"].AsInt(), 50);
+    EXPECT_EQ(StateIn(state)["CurrentScore"].AsInt(), 0);
+}
+
 // All others wait while the server merges them.
 TEST_F(StatesOfTwoDevices, LongMadeUpListsAreMergedInAMoment) {
     Begin("hideaway", "hideawayEvents", "HatchlingHideaway", R"("other":0)");
