@@ -205,6 +205,16 @@ TEST_F(TeamEvents, PointsWonOfflineBelongToTheTeamOfThatTime) {
     EXPECT_EQ(BundleIn(StateAfterTheEnd(m_bob), id + "_final")["items"][0]["amount"].AsInt(), 30);
 }
 
+TEST_F(TeamEvents, ASuspensionTakesNoPointsThatWereWonOfflineBefore) {
+    auto id = TextIn(Score(m_ada, CHEST, 60), "id");
+    Apply(m_bob);
+    m_now += MINUTE;
+    Command({"suspend", m_bob.tag, "60", "Insults"});
+    SendWin(m_bob, id, 40, m_now - SECOND);
+    SendWin(m_bob, id, 5, m_now + SECOND);
+    EXPECT_EQ(Apply(m_ada)[CHEST][0]["totalScore"].AsInt(), 100);
+}
+
 TEST_F(TeamEvents, ALeaderCannotSpoilThePrizeOfTheNextTeamByThrowingSomebodyOut) {
     auto others = Found(m_eve, "Others");
     Join(m_bob, others);

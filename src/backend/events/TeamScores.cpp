@@ -44,8 +44,11 @@ bool TeamEventKind::IsOffered(Call& call) const {
     return !MembershipOf(call, call.Me().tag).team.empty() || std::ranges::any_of(call.Me().stock.bundles, isPrize);
 }
 
+// A level that was won offline before the suspension still counts, because the mates need its points, too.
 bool TeamEventKind::TakesScore(PlayerEvent& event) const {
-    return !TeamOfPoints(event).empty() && !Standing::Of(event.call.Me()).IsKeptOut(event.call.now);
+    auto standing = Standing::Of(event.call.Me());
+    bool wasEarlier = !standing.ban && event.wonAt > 0 && event.wonAt < standing.sanction["startTime"].AsInt();
+    return !TeamOfPoints(event).empty() && (wasEarlier || !standing.IsKeptOut(event.call.now));
 }
 
 static int64_t KnownPoints(const PlayerEvent& event) {
