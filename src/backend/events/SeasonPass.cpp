@@ -32,13 +32,15 @@ public:
     }
 
     // Others see the name of an owner in gold until the pass ends.
-    void OnUnlocked(PlayerEvent& event) const override { Distinguish(event.call.Me(), "spExpiry", event.end); }
+    void OnUnlocked(PlayerEvent& event) const override {
+        Distinguish(event.call.Me(), "spExpiry", event.end);
+        if (event.notes[names.endSuffix]) PayBank(event);  // The store has approved the purchase very late.
+    }
 
     // The game asks for the bank itself. An owner whose game has not done so finds it among the unclaimed gifts.
     void OnClaim(PlayerEvent& event, const std::string& suffix) const override {
         PassKind::OnClaim(event, suffix);
-        if (suffix != names.endSuffix) return;
-        if (auto contents = EmptyBank(event); !contents.empty()) event.AddBundle("_bank", Bundle{.Items = contents});
+        if (suffix == names.endSuffix) PayBank(event);
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override {
@@ -63,6 +65,10 @@ protected:
     Members MembersOf() const override { return {.prefix = "seasonPass", .paidTiers = "seasonPassRewards"}; }
 
 private:
+    static void PayBank(PlayerEvent& event) {
+        if (auto contents = EmptyBank(event); !contents.empty()) event.AddBundle("_bank", Bundle{.Items = contents});
+    }
+
     // The bank holds what the challenge has earned.
     static int Balance(PlayerEvent& event) {
         int score = 0;

@@ -226,15 +226,19 @@ TEST_F(SeasonFinaleKind, OpensWithTheLastTierAndFillsABankForOwners) {
 }
 
 TEST_F(SeasonFinaleKind, PaysTheBankOfAnOwnerWhoseGameHasNotAskedForIt) {
-    Begin();
-    Buy("a");
-    Compete(Earn(50), 30);
-    int64_t hammers = Count(Apply(m_me), "Hammer");
-    m_now += 3 * DAY;
-    Renew(m_me);
-    Apply(m_me);
-    Claim("_final");
-    EXPECT_EQ(Count(Claim("_bank"), "Hammer"), hammers + 1);
+    for (bool isApprovedLate : {false, true}) {
+        SCOPED_TRACE(isApprovedLate);
+        Begin();
+        if (!isApprovedLate) Buy("a");
+        Compete(Earn(50), 30);
+        int64_t hammers = Count(Apply(m_me), "Hammer");
+        m_now += 3 * DAY;
+        Renew(m_me);
+        Apply(m_me);
+        Claim("_final");
+        if (isApprovedLate) Buy("a");
+        EXPECT_EQ(Count(Claim("_bank"), "Hammer"), hammers + 1);
+    }
 }
 
 TEST_F(SeasonPassKind, IsStillOwnedAfterAClockThatWasAhead) {
