@@ -5,7 +5,8 @@
 namespace game::backend {
 namespace {
 
-constexpr const char* FLIGHT_WINS = "wins";  // The notes count the levels that were won since the last launch.
+constexpr const char* FLIGHT_WINS = "wins";  // The notes count the won levels that no launch has used.
+constexpr const char* STATE = "KiteFestivalState";
 
 int FlightScore(const Json& record, int wins) {
     auto& scores = record["scorePerLevel"];
@@ -25,6 +26,23 @@ public:
             event.JoinGroup();
     }
 
+    // Each of two devices may have a flight that was not launched. The better one stays.
+    void AddReached(Json& state, const Json& other) const override {
+        KeepHigher(state, other, {"LastShownTier", "SubmitsDone", "TotalCumulativeScore", "TotalLevelsComplete"});
+        if (CountIn(other, "UnsubmittedScore") <= CountIn(state, "UnsubmittedScore")) return;
+        for (auto* member : {"UnsubmittedScore", "LevelsComplete"}) state.Set(member, other[member]);
+    }
+
+    // The game's own sum lacks what another device has launched.
+    void Decorate(PlayerEvent& event, Json& record) const override {
+        TierEventKind::Decorate(event, record);
+        Json state = event.StateAt(STATE), states = event.state;
+        if (!state || CountIn(state, "CurrentScore") >= event.score) return;
+        state.Set("CurrentScore", event.score);
+        states.Set(STATE, state.Write());
+        record.Set("state", std::move(states));
+    }
+
 protected:
     Track TrackOf(const PlayerEvent&) const override {
         return {.member = "milestoneRewards", .source = names.source, .isClaimedByHand = true};
@@ -37,7 +55,7 @@ void CountFlightWin(Call& call, const Json& operation, int) {
                 [](PlayerEvent& event) { event.notes.Set(FLIGHT_WINS, CountIn(event.notes, FLIGHT_WINS) + 1); });
 }
 
-// A flight cannot be worth more than all the wins since the last launch.
+// A flight cannot be worth more than all the wins that are left.
 void Submit(Call& call, const Json& operation) {
     WithEventOrPast<Kite>(call, operation, [&](PlayerEvent& event) {
         if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
@@ -45,7 +63,9 @@ void Submit(Call& call, const Json& operation) {
         int score = std::min(CountIn(operation, "score"), FlightScore(event.record, wins));
         score = std::min(PossiblePoints(event, operation, score, wins), INT32_MAX - event.score);
         if (score <= 0) return;
-        event.notes.Set(FLIGHT_WINS, 0);
+        int used = 1;
+        while (used < wins && FlightScore(event.record, used) < score) ++used;
+        event.notes.Set(FLIGHT_WINS, wins - used);  // The others may belong to a flight on another device.
         event.SetScore(event.score + score);
         event.kind.OnScore(event, score);
     });

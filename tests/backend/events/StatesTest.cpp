@@ -108,6 +108,23 @@ TEST_F(StatesOfTwoDevices, APileWaitsWhileTheOtherDeviceHandsInItsOwn) {
     EXPECT_EQ(StateIn(state)["CurrentScore"].AsInt(), 0);
 }
 
+TEST_F(StatesOfTwoDevices, LaunchesOfBothCountAndTheWaitingFlightStays) {
+    Begin("kite", "kiteEvents", "KiteFestivalState", R"("scorePerLevel":[10,25,45],"scoreAddition":25)");
+    m_now += 10 * MINUTE;
+    for (int level = 1; level <= 3; ++level) Win(m_phone, level);
+    auto launch = [&](int score) { return Claim("KiteScoreSubmit", R"("score":)" + std::to_string(score)); };
+    Apply(m_phone,
+          {launch(10), State(R"("CurrentScore":10,"SubmitsDone":1,"UnsubmittedScore":25,"LevelsComplete":2)")});
+    auto wonOffline = R"({"type":"SagaLevel","level":1,"hasRaisedLevel":true})";
+    auto state = SendLate({wonOffline, wonOffline, wonOffline, launch(45),
+                           State(R"("CurrentScore":45,"SubmitsDone":1,"UnsubmittedScore":0,"LevelsComplete":0)")},
+                          5 * MINUTE);
+    EXPECT_EQ(StateIn(state)["CurrentScore"].AsInt(), 55);
+    EXPECT_EQ(StateIn(state)["UnsubmittedScore"].AsInt(), 25);
+    EXPECT_EQ(StateIn(state)["LevelsComplete"].AsInt(), 2);
+    EXPECT_EQ(Apply(m_phone, {launch(25)})[m_list][0]["score"].AsInt(), 80);
+}
+
 // All others wait while the server merges them.
 TEST_F(StatesOfTwoDevices, LongMadeUpListsAreMergedInAMoment) {
     Begin("hideaway", "hideawayEvents", "HatchlingHideaway", R"("other":0)");
