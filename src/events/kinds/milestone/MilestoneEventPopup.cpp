@@ -163,7 +163,6 @@ private:
     float m_rewardsScrollDuration = 3;
 
     MilestoneMainPopupState m_popupState = MilestoneMainPopupState::Main;
-    Inject<MilestoneEventManager> m_milestoneEventManager;
     Inject<contracts::IMilestoneCoreEvent> m_milestoneCoreEvent;
     Inject<landing::LandingScreenManager> m_landingScreenManagement;
     Inject<ShopSpriteMapping> m_shopSpriteMapping;
