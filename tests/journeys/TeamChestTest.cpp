@@ -152,7 +152,9 @@ TEST_F(TeamChest, ARaceInWhichTheTeamHasNotPlayedEndsWithoutAPodium) {
     GoHome();
     JoinTeam("TeamBlock/Join");
     Restart();
+    Meet("TeamRaceEventStartPopup");
     GoHome();
+    EXPECT_TRUE(CanTap("TeamVsTeamLevelEvent_EventBadge/Badge"));
     auto race = StateOnServer()["teamVersusLevelEvents"][0]["id"];
     ASSERT_TRUE(race);
     Command({"event", "teamrace", "0"});
