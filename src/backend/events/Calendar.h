@@ -42,6 +42,7 @@ struct EventEntry {  // What is kept of one event for one player.
     int64_t met = 0;             // The player's first request since the start.
     Json state;                  // The game's own texts, which are returned unchanged.
     Json versions;               // Who has written the state; see States.cpp.
+    Json totals;                 // How its score has grown.
     Json notes;                  // The kind may keep anything here. It is not sent.
     Json finalBoard;             // The rows of the leaderboard, fixed at the end, or earlier by the kind.
     Json endBundles;             // Those that the end has added, by their ids, and whether each holds anything.
@@ -151,6 +152,11 @@ public:
 
     // Adds to that state what only the other one has reached.
     virtual void AddReached(Json& /*state*/, const Json& /*other*/) const {}
+
+    // The text of the state whose score grows with each won level, or null. What two devices have won adds up there.
+    virtual const char* SummedState() const { return nullptr; }
+
+    virtual void AddWon(Json& state, int64_t points) const;
 
     // --- Leaderboards
     // The settings of the made-up rivals, which must be the same for all of a group. Without any there are no groups.

@@ -6,7 +6,7 @@ namespace game::backend {
 namespace {
 
 constexpr const char* FLIGHT_WINS = "wins";  // The notes count the won levels that no launch has used.
-constexpr const char* STATE = "KiteFestivalState";
+constexpr const char* KITE_STATE = "KiteFestivalState";
 
 int FlightScore(const Json& record, int wins) {
     auto& scores = record["scorePerLevel"];
@@ -36,10 +36,10 @@ public:
     // The game's own sum lacks what another device has launched.
     void Decorate(PlayerEvent& event, Json& record) const override {
         TierEventKind::Decorate(event, record);
-        Json state = event.StateAt(STATE), states = event.state;
+        Json state = event.StateAt(KITE_STATE), states = event.state;
         if (!state || CountIn(state, "CurrentScore") >= event.score) return;
         state.Set("CurrentScore", event.score);
-        states.Set(STATE, state.Write());
+        states.Set(KITE_STATE, state.Write());
         record.Set("state", std::move(states));
     }
 

@@ -23,6 +23,12 @@ struct Version {
     void Describe(Fields& f) { f("device", device)("made", made)("received", received)("state", state); }
 };
 
+struct Total {  // The score that every answer has told from this time on.
+    int64_t time = 0, score = 0;
+
+    void Describe(Fields& f) { f("time", time)("score", score); }
+};
+
 std::vector<Version> VersionsOf(const PlayerEvent& event) {
     std::vector<Version> versions;
     if (event.versions) ReadJson(event.versions, versions);
@@ -61,6 +67,44 @@ Json Merged(const EventKind& kind, const Json& older, const Json& newer) {
     return merged;
 }
 
+// Adds up what devices win without knowing of each other. Their own scores all begin at what they last heard.
+class Sum {
+public:
+    Sum(const PlayerEvent& event, const std::vector<Version>& versions, int device, int64_t known, const Json& state)
+        : m_key(event.kind.SummedState()) {
+        if (!m_key) return;
+        m_score = ScoreIn(event.state);
+        if (event.totals) ReadJson(event.totals, m_totals);
+        if (m_totals.empty()) m_totals.push_back({.score = m_score});
+        auto told = std::ranges::find_if(m_totals.rbegin(), m_totals.rend(), [&](auto& t) { return t.time <= known; });
+        if (told == m_totals.rend()) return;
+        auto own = std::ranges::find(versions, device, &Version::device);
+        bool isUnanswered = own != versions.end() && own->received > known;
+        m_score += std::max<int64_t>(ScoreIn(state) - (isUnanswered ? ScoreIn(own->state) : told->score), 0);
+    }
+
+    void Complete(PlayerEvent& event, bool isMerged) {
+        constexpr std::size_t MOST_TOTALS = 50;  // Who has heard of none of them adds nothing.
+        if (!m_key) return;
+        if (int64_t missing = m_score - ScoreIn(event.state); isMerged && missing > 0) {
+            Json state = event.StateAt(m_key);
+            event.kind.AddWon(state, missing);
+            event.state.Set(m_key, state.Write());
+        }
+        int64_t score = ScoreIn(event.state);
+        if (m_totals.back().score != score) m_totals.push_back({.time = event.call.now, .score = score});
+        if (m_totals.size() > MOST_TOTALS) m_totals.erase(m_totals.begin());
+        event.totals = WriteJson(m_totals);
+    }
+
+private:
+    int64_t ScoreIn(const Json& state) const { return Parsed(state[m_key])["TotalScore"].AsInt(); }
+
+    const char* m_key;
+    int64_t m_score = 0;
+    std::vector<Total> m_totals;
+};
+
 void StoreState(Call& call, const Json& operation) {
     auto& state = operation["state"];
     if (state.GetKind() != Json::Object || state.Write().size() > MOST_STATE_BYTES) return;
@@ -69,6 +113,7 @@ void StoreState(Call& call, const Json& operation) {
     int64_t made = operation["timestamp"].AsInt(), known = std::min(call.Body()["stateTime"].AsInt(), made);
     WithEventOrPast(call, TextIn(operation, "eventId"), [&](PlayerEvent& event) {
         auto versions = VersionsOf(event);
+        Sum sum(event, versions, device, known, state);
         std::erase_if(versions, [&](auto& version) {
             return version.device == device || device == 0 || (device > 0 && version.received < known);
         });
@@ -84,6 +129,7 @@ void StoreState(Call& call, const Json& operation) {
         event.state = versions[0].state;
         for (auto& version : versions | std::views::drop(1))
             event.state = Merged(event.kind, event.state, version.state);
+        sum.Complete(event, /*isMerged=*/versions.size() > 1);
         if (versions.size() == 1) versions[0].state = {};
         event.versions = WriteJson(versions);
     });
@@ -97,6 +143,10 @@ std::vector<Json> PlayerEvent::StatesAt(const char* key) const {
     std::vector<Json> states;
     for (auto& version : VersionsOf(*this)) states.push_back(Parsed(version.state[key]));
     return states.empty() ? std::vector<Json>(1) : states;
+}
+
+void EventKind::AddWon(Json& state, int64_t points) const {
+    for (auto* score : {"TotalScore", "CurrentScore"}) state.Set(score, state[score].AsInt() + points);
 }
 
 void KeepHigher(Json& state, const Json& other, std::initializer_list<const char*> counts) {

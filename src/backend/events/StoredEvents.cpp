@@ -8,7 +8,7 @@ namespace game::backend {
 void EventEntry::Describe(Fields& f) {
     f("id", id)("start", start)("end", end)("plannedEnd", plannedEnd)("score", score)("round", round);
     f("groupId", groupId)("groupStart", groupStart)("came", came)("left", left)("met", met);
-    f("state", state)("versions", versions)("notes", notes)("finalBoard", finalBoard);
+    f("state", state)("versions", versions)("totals", totals)("notes", notes)("finalBoard", finalBoard);
     f("endBundles", endBundles)("concluded", concluded)("rewardsClaimed", rewardsClaimed);
     f("copyTaken", copyTaken)("copyScore", copyScore);
 }

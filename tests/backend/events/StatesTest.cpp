@@ -62,16 +62,17 @@ TEST_F(StatesOfTwoDevices, MilestonesThatWereReachedOfflineAreKeptAndPaidOnce) {
     m_now += 10 * MINUTE;
     auto coins = Count(Apply(m_phone, {State(R"("TotalScore":4)")}), "HardCoin");
     auto first = Claim("MilestoneClaim", R"("milestoneIndex":0)");
+    m_now += MINUTE;
     auto state = SendLate({State(R"("TotalScore":11,"LastShownMilestone":1)"), first,
                            R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0\"}"},
                           5 * MINUTE);
     EXPECT_EQ(Count(state, "HardCoin"), coins + 7);
-    EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 11);
+    EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 4 + 11);
     m_now += MINUTE;
     // The phone has not heard of it, goes on from its own score, and shows the same prize.
     state = Apply(m_phone, {State(R"("TotalScore":10)"), first});
     EXPECT_FALSE(BundleIn(state, m_id + "_0"));
-    EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 11);
+    EXPECT_EQ(StateIn(state)["TotalScore"].AsInt(), 10 + 11);
     EXPECT_EQ(StateIn(state)["LastShownMilestone"].AsInt(), 1);
     m_now += MINUTE;
     EXPECT_EQ(StateIn(Apply(m_phone, {State(R"("TotalScore":3)")}))["TotalScore"].AsInt(), 3)
@@ -88,9 +89,28 @@ TEST_F(StatesOfTwoDevices, HammersAndChestsOfBothAreKept) {
     EXPECT_TRUE(BundleIn(state, "hideaway_" + m_id + "_1"));
     auto merged = StateIn(state);
     EXPECT_EQ(merged["CurrentRound"].AsInt(), 2);
-    EXPECT_EQ(merged["TotalScore"].AsInt(), 30);
-    EXPECT_EQ(merged["CurrentScore"].AsInt(), 6);
+    EXPECT_EQ(merged["TotalScore"].AsInt(), 30 + 25);
+    EXPECT_EQ(merged["CurrentScore"].AsInt(), 1 + 30);
     EXPECT_EQ(merged["ClaimedChests"].Write(), "[1]");
+}
+
+TEST_F(StatesOfTwoDevices, HammersOfBothAddUpAlsoIfAnAnswerIsLost) {
+    Begin("hideaway", "hideawayEvents", "HatchlingHideaway", R"("other":0)");
+    auto hammers = [&](int count) {
+        auto all = std::to_string(count);
+        return State(R"("TotalScore":)" + all + R"(,"CurrentScore":)" + all);
+    };
+    Apply(m_phone, {hammers(10)});
+    Apply(m_tablet);
+    m_now += HOUR;
+    SendLate({hammers(14), hammers(18)}, MINUTE);  // The tablet never gets this answer.
+    m_now += MINUTE;
+    EXPECT_EQ(StateIn(Apply(m_phone, {hammers(15)}))["CurrentScore"].AsInt(), 10 + 8 + 5);
+    m_now += MINUTE;
+    EXPECT_EQ(StateIn(SendLate({hammers(20)}, 0))["CurrentScore"].AsInt(), 10 + 10 + 5);
+    m_now += MINUTE;
+    EXPECT_EQ(StateIn(Apply(m_phone, {hammers(24)}))["CurrentScore"].AsInt(), 10 + 10 + 6)
+        << "The phone had heard of 23.";
 }
 
 TEST_F(StatesOfTwoDevices, APileWaitsWhileTheOtherDeviceHandsInItsOwn) {
