@@ -1,6 +1,7 @@
 // The plant's tile in the shop. It comes with the offer and goes with its end, also while the shop is open.
 #include "engine/core/Game.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "events/kinds/multiday/XDayPopups.h"
 #include "events/kinds/multiday/XDayPurchaseOptionControl.h"
 #include "framework/runtime/AsyncTaskExtensions.h"
@@ -61,6 +62,8 @@ private:
         // By now the tile may show something that has no button to point at.
         bool hasButton = static_cast<bool>(Owner()->FindInChildren<Button>());
         if (!hasButton || !m_dataProvider->PrefsStateDataContainer().NeedToShowTheTutorial()) co_return;
+        // The lesson lifts the whole tile above its shade, and only a part may be in view.
+        if (auto shop = Owner()->FindInParents<ScrollView>()) shop->ScrollTo(Owner());
         auto popup = m_popupService->ShowFromFactory<RewardClaimTutorialPopup>(
             [factory = Ref(m_rewardTutorialFactory)] { return factory->Create(); });
         auto offer = m_dataProvider->CurrentEvent();
