@@ -98,7 +98,7 @@ public:
     }
 
 private:
-    int64_t ScoreIn(const Json& state) const { return Parsed(state[m_key])["TotalScore"].AsInt(); }
+    int64_t ScoreIn(const Json& state) const { return CountIn(Parsed(state[m_key]), "TotalScore"); }
 
     const char* m_key;
     int64_t m_score = 0;
@@ -146,7 +146,8 @@ std::vector<Json> PlayerEvent::StatesAt(const char* key) const {
 }
 
 void EventKind::AddWon(Json& state, int64_t points) const {
-    for (auto* score : {"TotalScore", "CurrentScore"}) state.Set(score, state[score].AsInt() + points);
+    for (auto* score : {"TotalScore", "CurrentScore"})
+        state.Set(score, std::min<int64_t>(CountIn(state, score) + points, INT32_MAX));
 }
 
 void KeepHigher(Json& state, const Json& other, std::initializer_list<const char*> counts) {
