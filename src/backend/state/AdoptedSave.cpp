@@ -1,6 +1,7 @@
 // A new account can take over a save whose account is lost. It then gets what the save holds beyond the start stock.
 #include "backend/core/Feature.h"
 #include "backend/profile/Profile.h"
+#include "backend/store/Store.h"
 #include "engine/files/Crypto.h"
 
 namespace game::backend {
@@ -82,7 +83,11 @@ Json CopyStock(Call& call, const std::string&) { return WriteJson(call.Me().stoc
 void RestoreStock(Call& call, const std::string&, const Json& copy) {
     Stock stock;
     ReadJson(copy, stock);
-    if (call.replacesRecord) call.Me().stock = std::move(stock);
+    if (!call.replacesRecord) return;
+    // The store may have credited something since the game has come back.
+    for (auto& bundle : call.Me().stock.bundles)
+        if (IsPurchase(bundle)) stock.AddBundle(bundle);
+    call.Me().stock = std::move(stock);
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ using Items = std::vector<Item>;
 constexpr int64_t MICROS_PER_CENT = 10'000;
 constexpr std::size_t MOST_ID_LENGTH = 64;
 constexpr std::size_t MOST_PROPERTIES_LENGTH = 4096;
+constexpr std::size_t COPIED_PURCHASES = 20;     // The last ones, which a backup may lack.
 constexpr int MOST_ORDERS = 50;                  // Of a player, at once.
 constexpr const char* SHOWN_SHOP = "shownShop";  // In the player's record: the id of the last one.
 
@@ -165,7 +166,28 @@ Answer Purchase(Call& call) {
     return answer;
 }
 
+Json CopyPurchases(Call& call, const std::string&) {
+    Json purchases;
+    for (auto& row : call.db.Rows("SELECT id, product, time FROM purchases WHERE player = ? ORDER BY time DESC LIMIT ?",
+                                  {call.Me().id, COPIED_PURCHASES}))
+        purchases.Add(std::move(row));
+    return purchases;
+}
+
+// An order that was noted before the server's backup and paid since may just have been paid again. What the player has
+// not claimed yet comes back with the stock.
+void RestorePurchases(Call& call, const std::string&, const Json& copy) {
+    if (copy.Size() > COPIED_PURCHASES) return;  // It is made up.
+    for (auto& purchase : copy.Items()) {
+        call.db.Run("INSERT OR IGNORE INTO purchases (player, id, product, time) VALUES (?, ?, ?, ?)",
+                    {call.Me().id, purchase["id"].AsText(), purchase["product"].AsText(), purchase["time"].AsInt()});
+        if (call.replacesRecord) call.Me().stock.TakeBundle(BundleIdOf(TextIn(purchase, "id")));
+    }
+}
+
 }  // namespace
+
+bool IsPurchase(const Bundle& bundle) { return bundle.Id.starts_with(BundleIdOf("")); }
 
 void NoteShownShop(Call& call, const std::string& configuration) {
     auto shop = call.Config("ShopConfig").Write(), id = ToHex(Crypto::Sha256(shop));
@@ -195,6 +217,7 @@ BACKEND_TABLES("store",
                "CREATE INDEX ordersByPlayer ON orders (player)",
                "CREATE INDEX purchasesById ON purchases (id)",
                "CREATE TABLE shopsOfConfigurations (configuration TEXT PRIMARY KEY, shop TEXT)");
+BACKEND_REGISTER(Kept, "purchases", &CopyPurchases, &RestorePurchases, /*comesFirst=*/true);
 BACKEND_PATH(Post, "store/catalog", GetCatalog);
 BACKEND_PATH(Post, "store/order", NoteOrder);
 BACKEND_PATH(Post, "store/purchase", Purchase);

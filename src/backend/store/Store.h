@@ -4,6 +4,8 @@
 
 namespace game::backend {
 
+bool IsPurchase(const Bundle& bundle);  // And not a later share of one, such as a day of an offer.
+
 // The player's game is getting the configuration of this signature, with the present shop. Products pay what that says,
 // until the game gets another one.
 void NoteShownShop(Call& call, const std::string& configuration);

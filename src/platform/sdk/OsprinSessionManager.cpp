@@ -157,7 +157,10 @@ Task<> OsprinSessionManager::RestoreOrRegister(CancelToken ct) {
         if (!std::exchange(m_playerUnknown, false)) co_return;
         // A new account takes over what the device has kept, unless that belongs to an account of another server.
         bool isElsewhere = m_userPrefs->HasAccount() && !hasRestorableSession && osprin::Session::HasSessionElsewhere();
-        if (!isElsewhere) m_userPrefs->HandOverToNextAccount();
+        if (!isElsewhere) {
+            osprin::Billing::LeavePurchasesToNextPlayer(m_userPrefs->CurrentUserId());
+            m_userPrefs->HandOverToNextAccount();
+        }
     }
     if (!std::exchange(m_playerDeleted, false) && co_await RestoreFormerAsync(ct)) co_return;
     co_await RegisterPlayerAsync(ct);

@@ -239,6 +239,24 @@ TEST_F(SetBack, WhoReturnsOnTheNextDayGetsItsReward) {
     EXPECT_TRUE(BundleIn(state, "dailyreward-2"));
 }
 
+// The game asks for its open orders before it gives its copy back.
+TEST_F(SetBack, AnOrderIsPaidOnceWhetherTheBackupOrTheCopyLacksIt) {
+    auto buy = [&](const std::string& id) {
+        Post(m_me, "store/purchase", R"({"product":"coins_550","purchaseId":")" + id + "\"}");
+    };
+    KeepBackup();
+    buy("before");
+    auto copy = ClaimBundle(m_me, "iap-before")["backup"];
+    PutBackupBack();
+    for (auto id : {"before", "after"}) buy(id);
+    auto state = Return(m_me, copy);
+    EXPECT_EQ(Count(state, "HardCoin"), 200 + 550);
+    EXPECT_FALSE(BundleIn(state, "iap-before"));
+    EXPECT_TRUE(BundleIn(state, "iap-after"));
+    buy("before");
+    EXPECT_FALSE(BundleIn(Apply(m_me), "iap-before"));
+}
+
 TEST_F(SetBack, TwoDevicesBringAllTheirPointsOnce) {
     auto tablet = SignInElsewhere();
     WinPoints(m_me, 1);

@@ -392,6 +392,20 @@ TEST_F(Sdk, AnOrderThatWaitsForTheStoreFollowsThePlayerToANewPhone) {
     }
 }
 
+TEST_F(Sdk, AnOrderThatWaitsForTheStoreOutlivesTheServersData) {
+    Start();
+    Script::Current().purchase = Script::Purchase::Pending;
+    Script::Current().lateSeconds = 1000;
+    Facade()->OsprinPayments()->TryPurchase({Facade()->OsprinPayments()->GetProduct("bundle_1")});
+    RunFrames(100);
+    Close();
+    Files::Delete(Files::UserFolder() + "/server");
+    Start();
+    ExpectError("RestoreSession error: ErrorPlayerNotFound");
+    RunFrames(200);
+    EXPECT_EQ(Inventory()->GetBundles(records::InventoryItemBundleSourceType::IAP).size(), 1u);
+}
+
 TEST_F(Sdk, AnAdvertThatIsClosedEarlyGivesNoReward) {
     Start();
     auto ads = New<osprin::Ads>(Facade()->Session());
