@@ -18,7 +18,7 @@ using Items = std::vector<Item>;
 constexpr int64_t MICROS_PER_CENT = 10'000;
 constexpr std::size_t MOST_ID_LENGTH = 64;
 constexpr std::size_t MOST_PROPERTIES_LENGTH = 4096;
-constexpr std::size_t COPIED_PURCHASES = 20;     // The last ones, which a backup may lack.
+constexpr int COPIED_PURCHASES = 20;             // The last ones, which a backup may lack.
 constexpr int MOST_ORDERS = 50;                  // Of a player, at once.
 constexpr const char* SHOWN_SHOP = "shownShop";  // In the player's record: the id of the last one.
 
@@ -177,7 +177,7 @@ Json CopyPurchases(Call& call, const std::string&) {
 // An order that was noted before the server's backup and paid since may just have been paid again. What the player has
 // not claimed yet comes back with the stock.
 void RestorePurchases(Call& call, const std::string&, const Json& copy) {
-    if (copy.Size() > COPIED_PURCHASES) return;  // It is made up.
+    if (std::cmp_greater(copy.Size(), COPIED_PURCHASES)) return;  // It is made up.
     for (auto& purchase : copy.Items()) {
         call.db.Run("INSERT OR IGNORE INTO purchases (player, id, product, time) VALUES (?, ?, ?, ?)",
                     {call.Me().id, purchase["id"].AsText(), purchase["product"].AsText(), purchase["time"].AsInt()});
