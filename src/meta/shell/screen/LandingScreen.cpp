@@ -122,9 +122,7 @@ void LandingScreen::OnGameStartOfferTriggered() {
 }
 
 void LandingScreen::OnReloggingIssued(bool relog) {
-    if (!relog) return;
-    CancelSequence();
-    ProfileBar::SaveShownValues(0, 0);  // The next player may be another one.
+    if (relog) CancelSequence();
 }
 
 // --- Visibility and the back key.
