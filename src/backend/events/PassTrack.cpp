@@ -6,13 +6,23 @@ namespace game::backend {
 namespace {
 
 constexpr const char *BOUGHT = "bought", *BEGUN = "begun";  // Places in the notes.
+constexpr const char* DOUBLER = "SeasonPassMultiplier2x";   // Both passes use it.
 
 std::string PaidSuffix(std::size_t tier) { return "_" + std::to_string(tier) + "_premium"; }
+
+// After the pass, a doubler that was not claimed has nothing to double. Unlimited lives of the same time replace it.
+void ExchangeDoublers(PlayerEvent& event) {
+    for (auto& bundle : event.call.Me().stock.bundles)
+        for (auto& item : bundle.Items)
+            if (bundle.Id.starts_with(event.id) && item.Is("Timed", DOUBLER))
+                item = Item("Progress", records::InventoryStrings::UnlimitedLives, item.count);
+}
 
 }  // namespace
 
 void PassKind::OnRequest(PlayerEvent& event) const {
     if (event.IsRunningAt(event.call.now)) Begin(event);
+    if (event.call.now >= event.end) ExchangeDoublers(event);
 }
 
 void PassKind::BeforeClaim(PlayerEvent& event, int64_t time) const {
@@ -39,7 +49,6 @@ int PassKind::LastPrice(const PlayerEvent& event) {
 }
 
 int PassKind::TokensIn(const PlayerEvent& event, const Item& item, int64_t time) {
-    constexpr const char* DOUBLER = "SeasonPassMultiplier2x";  // Both passes use it.
     bool isDoubled = records::EndOfTimedItem(event.call.Me().stock.Count("Timed", DOUBLER)) > time / 1000;
     return isDoubled ? std::min(item.count, INT32_MAX / 2) * 2 : item.count;
 }

@@ -56,6 +56,17 @@ protected:
     std::string m_id;
 };
 
+TEST_F(NimbraPassKind, AnUnclaimedDoublerTurnsIntoLivesWhenThePassEnds) {
+    Command({"schedule", "nimbrapass", R"({"record":{"rewards":[
+        {"price":20,"items":[{"type":"Timed","id":"SeasonPassMultiplier2x","amount":60}]}]}})"});
+    EXPECT_EQ(TextIn(BundleIn(Earn(25), m_id + "_0")["items"][0], "id"), "SeasonPassMultiplier2x");
+    m_now += 3 * DAY;
+    Renew(m_me);
+    auto gift = BundleIn(Apply(m_me), m_id + "_0")["items"][0];
+    EXPECT_EQ(TextIn(gift, "id"), "UnlimitedLives");
+    EXPECT_EQ(gift["amount"].AsInt(), 60);
+}
+
 TEST_F(NimbraPassKind, PaysBothTracksAndBringsTheOrbWithTheLastTier) {
     EXPECT_EQ(Waiting(Earn(25)), "_0 ");
     auto bought = Buy();
