@@ -2,6 +2,7 @@
 #include "engine/files/Encoding.h"
 #include "engine/files/Files.h"
 #include "journeys/Processes.h"
+#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/parameters/GameParametersBase.h"
 
 namespace game {
@@ -24,6 +25,15 @@ TEST_F(Journey, AWinCountsEvenIfTheGameIsClosedWhileTheLastPiecesBurst) {
     Wait(0.3);
     Restart();
     EXPECT_EQ(NextLevel(), 5);
+
+    EnterLevel();
+    bool isTold = false;
+    Token news = Signals::Connect<contracts::LevelCompleted>([&] { isTold = true; });
+    Level()->LevelCompleted(/*debug=*/false);
+    WaitUntil("the news of the win", [&] { return isTold; });
+    news.Dispose();
+    Restart();
+    EXPECT_EQ(NextLevel(), 6) << "The news and the celebration take a frame each.";
 }
 
 TEST_F(Journey, AWinThatCountsWhileTheGameIsInTheBackgroundCountsOnce) {

@@ -286,7 +286,7 @@ private:
 
     bool AreGoalItemsFlying() const;
     Routine DelayedLevelCompleted();
-    void TellWon(bool atOnce);
+    void TellWon();
     void KeepWin();
     Routine DelayedOutOfMoves();
 
