@@ -132,6 +132,21 @@ TEST_F(HeistJourney, ARoundPaysOnceAlsoAfterAKillAndTheNextMapWaitsForThePlayer)
     Audit();
 }
 
+TEST_F(HeistJourney, CloudsLeadWhoeverOpensTheMapAtTheEndOfARoundToTheNextOne) {
+    BeginHeist({Node(1, "Final", 50)});
+    Win();
+    auto manager = Service<NimbraHeistEventManager>();
+    manager->SetLastShownDetails(manager->Events().at(0)->Id()).Forget();  // So the map does not open by itself.
+    Restart();
+    GoHome();
+    Tap("Heist_EventBadge/Badge");
+    Tap("FinalRewardsPopup/Confirm");
+    WaitForPopup("CloudsPopup");
+    WaitForText("Round 2!");
+    GoHome();
+    Audit();
+}
+
 TEST_F(HeistJourney, TheLastLifeLeadsBackToTheCheckpointWithAllLives) {
     BeginHeist({Node(1, "RewardInstant", 5, /*isCheckpoint=*/true), Node(4, "Final", 50)}, /*lives=*/2);
     Win();

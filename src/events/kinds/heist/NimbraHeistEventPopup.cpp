@@ -94,6 +94,7 @@ void NimbraHeistEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback
     RaiseFinishedEvent.Add(this, &NimbraHeistEventPopup::OnEventFinished);
     m_isFromEndScreen = PopupHost::IsPopupOpen<contracts::ILevelCompletePopup>();
     m_isInLossAversion = !m_isFromEndScreen && Scenes::Active()->Name() == "CoreLevel";
+    m_isOnTheWay = landing::IsOnTheWay(*m_diContainer);
     bool canLeave = !m_isFromEndScreen && !m_isInLossAversion;
     m_closeButton->Owner()->SetActive(canLeave);
     m_infoButton->Owner()->SetActive(canLeave);
@@ -423,7 +424,7 @@ Routine NimbraHeistEventPopup::ReachEnd() {
 void NimbraHeistEventPopup::LeaveRound(bool endsEvent) {
     m_processingChoice = false;
     m_userPrefs->SetBool(NEW_ROUND_KEY, !endsEvent);
-    if (endsEvent || landing::IsOnTheWay(*m_diContainer)) return Close();
+    if (endsEvent || m_isOnTheWay) return Close();
     auto transition = PopupHost::Show<HeistTransitionPopup>(m_cloudsPopup);
     if (!transition) return Close();
     transition->ChangeRound(Ref(this), m_eventId, std::exchange(m_onCloseCallback, {}));
