@@ -7,6 +7,7 @@
 
 #include "core/level/root/TevikLevel.h"
 #include "driver/Script.h"
+#include "engine/app/Machine.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/InputField.h"
 #include "framework/ui/popups/Popup.h"
@@ -20,6 +21,7 @@ constexpr double LONGEST_RANDOM_SEARCH = 8;  // After these seconds without a ch
 // Digits are left out, because a clock that runs is no sign that the player can do anything.
 std::string SummariseScreen() {
     std::string state = Scenes::Active()->Name();
+    state.append(Machine::OpenedUrls().size(), '@');  // A tap that leads out of the game is something to do.
     for (auto& popup : View::Popups()) state += fmt::format(" {}", popup->Owner()->Id());
     for (auto& text : View::Texts())
         std::ranges::copy_if(text, std::back_inserter(state), [](char c) { return c < '0' || c > '9'; });

@@ -8,4 +8,8 @@ namespace game::driver {
 // answer to it only closes it.
 void OpenRarePopup(const std::string& name, int preview = 0);
 
+// Makes the device ask the player like a phone, until the game ends: for Terms and the age, for personalised Adverts,
+// or for Tracking. With a NewsFeed, it shows other games after a level.
+void AskOnPhone(const std::string& question);
+
 }  // namespace game::driver

@@ -16,6 +16,7 @@
 #include "engine/ui/ScrollView.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/Popup.h"
+#include "shared/ui/controls/LinkOpener.h"
 
 namespace game::driver {
 namespace {
@@ -144,7 +145,8 @@ private:
         if (!isInList && !control->Find<IDrag>() && IsPartlyOffScreen(View::OnScreen(*control)))
             Report(*control, "is partly off the screen");
         auto reach = View::ReachOf(control);
-        if (reach.at && !FitsFinger(*control)) Report(*control, "is too small for a finger");
+        bool isText = static_cast<bool>(control->Find<ui::LinkOpener>());  // A link is as large as its letters.
+        if (reach.at && !isText && !FitsFinger(*control)) Report(*control, "is too small for a finger");
         if (IsCoveredByMistake(control, reach)) Report(*control, reach.obstacle);
         if (auto paint = reach.at ? PaintOver(*control) : nullptr)
             Report(*control, "is hidden behind " + View::NameOf(*paint));

@@ -238,6 +238,7 @@ const Step STEPS[] = {
     {"wait-popup", "NAME", "Waits until a popup has appeared.", [](Line& l) { l.game.WaitForPopup(l.rest); }},
     {"meet", "NAME", "Taps through other popups until this one has appeared.", [](Line& l) { l.game.Meet(l.rest); }},
     {"open", "NAME [PREVIEW]", "Opens a popup to which no tap leads on a desktop.", &Open},
+    {"phone-asks", "QUESTION", "Terms, Adverts or Tracking; or it shows a NewsFeed. Until the game ends.", [](Line& l) { AskOnPhone(l.rest); }},
     {"wait-no-popup", "", "Waits until all popups have closed.", [](Line& l) { l.game.WaitForNoPopup(); }},
     {"wait-scene", "NAME", "Waits for a scene.", [](Line& l) { l.game.WaitForScene(l.rest); }},
     {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},

@@ -71,12 +71,26 @@ void RunSeed(const Request& request, int seed) {
     for (auto& frame : game.SlowestFrames()) SendLine(SLOW_FRAME + ToJson(frame));
 }
 
+// Returns whether other templates start from this one, and nothing else in the content names it. Those in ui/popups are
+// shown by the name of their class.
+bool IsOnlyBase(const std::string& path, std::string_view content) {
+    bool isBase = false;
+    for (std::size_t at = 0; (at = content.find('"' + path + '"', at)) != content.npos; ++at) {
+        if (!content.substr(0, at).ends_with("\"use\": ")) return false;
+        isBase = true;
+    }
+    return isBase && !path.starts_with("ui/popups/");
+}
+
 // Sends the popups of all templates, and their text fields as "template:path below its root". The building blocks in
 // ui/kit and ui/frame are seen only as parts of other templates.
 void ListTemplates() {
     Driver game;
     game.Begin();
-    for (auto& path : Content::List(".json")) {
+    auto files = Content::List(".json");
+    std::string content;
+    for (auto& path : files) content += Content::Read(path + ".json").value_or("");
+    for (auto& path : files) {
         bool isBlock = path.starts_with("ui/kit/") || path.starts_with("ui/frame/");
         if (isBlock || !(path.starts_with("ui/") || path.starts_with("events/"))) continue;
         // Schedules, texts and what a kind adds to a shared configuration are no assets.
@@ -85,8 +99,8 @@ void ListTemplates() {
         auto root = Assets::TryGet<Entity>(path);
         if (!root) continue;
         auto name = path.substr(path.rfind('/') + 1);
-        if (root->Find<ui::Popup>() || (root->Find<ui::ToolTip>() && name.ends_with("Popup")))
-            SendLine(KNOWN_POPUP + name);
+        bool isPopup = root->Find<ui::Popup>() || (root->Find<ui::ToolTip>() && name.ends_with("Popup"));
+        if (isPopup && !IsOnlyBase(path, content)) SendLine(KNOWN_POPUP + name);
         for (auto& field : root->FindAllInChildren<InputField>(Include::Inactive))
             SendLine(KNOWN_FIELD + name + ":" + field->Owner()->Path().substr(root->Path().size()));
     }
