@@ -39,9 +39,37 @@ void OfferPurchase(Call& call, StorePurchase& purchase) {
     if (!purchase.isTaken) purchase.bundle = std::move(unchanged);
 }
 
+bool IsOwnedAvatar(const Player& player, const Json& item) {
+    return item["type"].AsText() == "Avatar" && std::ranges::count(player.unlockedAvatars, item["id"].AsInt()) > 0;
+}
+
+bool HoldsOwnedAvatar(const Player& player, const Json& prizes) {
+    auto holdsOne = [&](const Json& inner) { return HoldsOwnedAvatar(player, inner); };
+    return IsOwnedAvatar(player, prizes) || std::ranges::any_of(prizes.Items(), holdsOne) ||
+           std::ranges::any_of(prizes.Members(), holdsOne, &Json::Member::value);
+}
+
 }  // namespace
 
+// What was claimed stays as it was.
+Json WithoutOwnedAvatars(const Player& player, const Json& prizes) {
+    constexpr int64_t COINS_FOR_AVATAR = 50;
+    if (prizes["claimTime"].AsInt() > 0 || !HoldsOwnedAvatar(player, prizes)) return prizes;
+    Json changed;
+    for (auto& [name, value] : prizes.Members()) changed.Append(name, WithoutOwnedAvatars(player, value));
+    auto isOwned = [&](const Json& item) { return IsOwnedAvatar(player, item); };
+    int64_t coins = COINS_FOR_AVATAR * std::ranges::count_if(prizes.Items(), isOwned);
+    for (auto& item : prizes.Items()) {
+        if (isOwned(item)) continue;
+        auto& kept = changed.Add(WithoutOwnedAvatars(player, item));
+        if (item["id"].AsText() == "HardCoin") kept.Set("amount", item["amount"].AsInt() + std::exchange(coins, 0));
+    }
+    if (coins > 0) changed.Add(WriteJson(Item("Currency", "HardCoin", static_cast<int>(coins))));
+    return changed;
+}
+
 void PlayerEvent::AddBundle(const std::string& suffix, Bundle bundle) {
+    bundle.Items = ItemsIn(WithoutOwnedAvatars(call.Me(), WriteJson(bundle.Items)));
     if (bundle.Id.empty()) bundle.Id = id + suffix;
     if (bundle.Source == Bundle().Source) bundle.Source = kind.names.source;
     if (bundle.SourceData.empty()) {

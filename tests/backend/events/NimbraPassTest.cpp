@@ -56,6 +56,25 @@ protected:
     std::string m_id;
 };
 
+TEST_F(NimbraPassKind, TheNextPassPaysCoinsForAnAvatarThatIsOwned) {
+    Command({"schedule", "nimbrapass", R"({"record":{"rewards":[{"price":20,"items":[
+        {"type":"Currency","id":"HardCoin","amount":1},{"type":"Avatar","id":"1035","amount":1}]},{"price":90}]}})"});
+    Earn(25);
+    auto claimed = Pass(Claim("_0"));
+    EXPECT_EQ(claimed["rewards"][0]["items"].Size(), 2u) << "The track still shows what it has brought.";
+    m_now += 3 * DAY;
+    Renew(m_me);
+    Apply(m_me);
+    Claim("_final");
+    Command({"event", "nimbrapass", "48"});
+    m_id = TextIn(Pass(Apply(m_me)), "id");
+    auto state = Earn(25);
+    for (auto& prize : {Pass(state)["rewards"][0], BundleIn(state, m_id + "_0")}) {
+        EXPECT_EQ(prize["items"].Size(), 1u);
+        EXPECT_EQ(prize["items"][0]["amount"].AsInt(), 51);
+    }
+}
+
 TEST_F(NimbraPassKind, AnUnclaimedDoublerTurnsIntoLivesWhenThePassEnds) {
     Command({"schedule", "nimbrapass", R"({"record":{"rewards":[
         {"price":20,"items":[{"type":"Timed","id":"SeasonPassMultiplier2x","amount":60}]}]}})"});
