@@ -1,6 +1,7 @@
 // The maker's account: its sign-in window, its profile window, and the progress that it carries to another device.
 #include <filesystem>
 
+#include "core/level/root/TevikLevel.h"
 #include "driver/Script.h"
 #include "engine/app/Machine.h"
 #include "engine/scene/Content.h"
@@ -315,6 +316,18 @@ TEST_F(AccountJourney, EveryMistakeOnTheWayCanBeCorrected) {
                   AccountTokens::AccessToken());
     EXPECT_EQ(Events("corvane_account_sdk", {"track_view"}),
               (Lines{"/", "/sign-in", "/sign-up", "/verification", "/sign-up", "/verification", "/thank-you", "-"}));
+}
+
+TEST_F(AccountJourney, ALevelThatIsWonBehindTheSignInEndsAsUsual) {
+    Begin({.level = 5});
+    EnterLevel();
+    PassTutorials();
+    Tap("Pause");
+    Tap("PausePopup/Connect");
+    WaitForPopup("SignInConnectPopup");
+    Level()->LevelCompleted(/*debug=*/false);
+    WaitForPopup("LevelCompletePopup");
+    for (auto* popup : {"SignInConnectPopup", "PausePopup"}) EXPECT_FALSE(IsOpen(popup)) << popup;
 }
 
 TEST_F(AccountJourney, EveryLanguageOfTheGameHasItsOwnAccountTexts) {

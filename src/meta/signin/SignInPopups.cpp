@@ -15,6 +15,7 @@
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
+#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/ui/popups/MessagePopups.h"
 
@@ -50,6 +51,18 @@ void SignInConnectPopup::OnAwake() {
     FitPanel();
     Signals::Send(contracts::TutorialStepEvent{"MetaFeature", "FBConnect", 0});
     SetupConnectStates();
+    Signals::Connect<contracts::LevelCompleted>(this, &SignInConnectPopup::OnLevelCompleted);
+}
+
+void SignInConnectPopup::OnDestroyed() {
+    Signals::Disconnect<contracts::LevelCompleted>(this, &SignInConnectPopup::OnLevelCompleted);
+    Popup::OnDestroyed();
+}
+
+// The pieces move on while the level is paused, so they may win it. Nobody can pause a won level.
+void SignInConnectPopup::OnLevelCompleted() {
+    StartedFromSettings = false;
+    Close();
 }
 
 // The template has room for three networks, and a desktop has only one.
