@@ -36,6 +36,26 @@ public:
         return event.score > 0 || PurchasesOf(event).props.Count() > 0;
     }
 
+    // Each device only knows the props that it has bought itself. A set shows what was last chosen there.
+    void AddReached(Json& state, const Json& other) const override {
+        auto grid = [](const Json& from, const char* member) {
+            PropGrid read;
+            ReadJson(from[member], read);
+            return read;
+        };
+        auto bought = grid(state, "BoughtItems"), more = grid(other, "BoughtItems");
+        auto shown = grid(state, "ActivatedItems"), shownThere = grid(other, "ActivatedItems");
+        for (int set = 0; set < PropGrid::SETS; ++set) {
+            for (int prop = 0; prop < PropGrid::PROPS_IN_SET; ++prop)
+                if (more.Has(set, prop)) bought.Items[set][prop] = 1;
+            if (shown.CountIn(set) == 0) shown.Items[set] = shownThere.Items[set];
+        }
+        state.Set("BoughtItems", WriteJson(bought));
+        state.Set("ActivatedItems", WriteJson(shown));
+        AddMissing(state, other, "PurchaseOrder");
+        KeepHigher(state, other, {"indexEndlessTrack1", "indexEndlessTrack2", "indexEndlessTrack3"});
+    }
+
     void BuyProp(PlayerEvent& event, int number) const {
         auto purchases = PurchasesOf(event);
         Props props;

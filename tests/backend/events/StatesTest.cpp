@@ -145,6 +145,21 @@ TEST_F(StatesOfTwoDevices, LaunchesOfBothCountAndTheWaitingFlightStays) {
     EXPECT_EQ(Apply(m_phone, {launch(25)})[m_list][0]["score"].AsInt(), 80);
 }
 
+TEST_F(StatesOfTwoDevices, PropsThatBothBuyAtTheSameTimeAreAllThere) {
+    Begin("photoshoot", "photoshoots", "PhotoshootState", R"("other":0)");
+    auto props = [&](const std::string& backdrops, const std::string& order) {
+        auto grid = R"({"Items":[[)" + backdrops + "]]}";
+        return State(R"("BoughtItems":)" + grid + R"(,"ActivatedItems":)" + grid + R"(,"PurchaseOrder":[)" + order +
+                     "]");
+    };
+    m_now += 10 * MINUTE;
+    Apply(m_phone, {props("1,1,0", "0,1")});
+    auto merged = StateIn(SendLate({props("0,0,1", "2")}, 5 * MINUTE));
+    EXPECT_EQ(merged["BoughtItems"]["Items"][0].Write(), "[1,1,1]");
+    EXPECT_EQ(merged["ActivatedItems"]["Items"][0].Write(), "[1,1,0]") << "The phone has chosen later.";
+    EXPECT_EQ(merged["PurchaseOrder"].Size(), 3u);
+}
+
 // All others wait while the server merges them.
 TEST_F(StatesOfTwoDevices, LongMadeUpListsAreMergedInAMoment) {
     Begin("hideaway", "hideawayEvents", "HatchlingHideaway", R"("other":0)");
