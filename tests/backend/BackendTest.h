@@ -50,14 +50,14 @@ protected:
         client.token = session["accessToken"].AsText();
     }
 
-    // Numbers and stamps the operations, which are JSON texts, and returns the player's state.
+    // Numbers the operations, which are JSON texts, stamps those without a time, and returns the player's state.
     Json Apply(Client& from, const std::vector<std::string>& operations = {}) {
         Json body;
         auto& list = body.Set("operations", Json().MakeArray());
         for (auto& text : operations) {
             auto& operation = list.Add(Json::Parse(text));
             operation.Set("id", ++from.lastOperationId);
-            operation.Set("timestamp", m_now);
+            if (!operation["timestamp"]) operation.Set("timestamp", m_now);
         }
         body.Set("deviceId", from.device.id);
         body.Set("stateTime", from.stateTime);

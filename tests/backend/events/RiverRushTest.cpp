@@ -98,5 +98,23 @@ TEST_F(RiverRush, TheEndPaysAGiftThatWasWonButNotChosen) {
     EXPECT_GT(BundleIn(Apply(m_me), m_id + "_final")["items"].Size(), 0u);
 }
 
+TEST_F(RiverRush, AGiftIsPaidOnceAlsoIfAnotherDeviceHasSeenTheEndBeforeTheWinsArrive) {
+    Send("ReverOzuzOptIn");
+    auto time = std::to_string(m_now + MINUTE);
+    m_now += 4 * DAY;
+    Renew(m_me);
+    Apply(m_me);
+    ClaimBundle(m_me, m_id + "_final");
+    auto win = [&](int level) {
+        return R"({"type":"SagaLevel","timestamp":)" + time + R"(,"level":)" + std::to_string(level) +
+               R"(,"eventScores":[{"eventId":")" + m_id + R"(","score":1}]})";
+    };
+    auto choose = R"({"type":"ReverOzuzReward","timestamp":)" + time + R"(,"rewardIndex":2,"eventId":")" + m_id + "\"}";
+    auto state = Apply(m_me, {win(61), win(62), win(63), choose});
+    EXPECT_GT(BundleIn(state, m_id + "_final")["items"].Size(), 0u);
+    EXPECT_FALSE(BundleIn(state, m_id + "_round0"));
+    EXPECT_FALSE(BundleIn(ClaimBundle(m_me, m_id + "_final"), m_id + "_final"));
+}
+
 }  // namespace
 }  // namespace game::backend
