@@ -30,7 +30,10 @@ public:
         return purchases;
     }
 
-    void OnScore(PlayerEvent&, int) const override {}
+    // Tokens may arrive when another device has left the studio for good. Then it opens once more to spend them.
+    void OnScore(PlayerEvent& event, int) const override {
+        if (event.rewardsClaimed) event.concluded = event.rewardsClaimed = false;
+    }
 
     bool WasPlayed(PlayerEvent& event) const override {
         return event.score > 0 || PurchasesOf(event).props.Count() > 0;

@@ -71,5 +71,21 @@ TEST_F(PhotoProps, AnEndlessTrackSellsItsPrizesInTurn) {
     EXPECT_EQ(Count(state, "Shuffle"), Count(before, "Shuffle") + 7);
 }
 
+TEST_F(PhotoProps, TheStudioOpensOnceMoreForTokensThatArriveAfterAnotherDeviceHasLeftIt) {
+    Score(1);
+    auto time = std::to_string(m_now);
+    m_now += 5 * DAY;
+    Renew(me);
+    Apply(me);
+    auto isOpen = [&](const Json& state) { return Shoot(state)["id"].AsText() == id; };
+    EXPECT_FALSE(isOpen(ClaimBundle(me, id + "_final")));
+    auto state = Apply(me, {R"({"type":"SagaLevel","timestamp":)" + time + R"(,"level":2,"eventScores":[{"eventId":")" +
+                            id + R"(","score":5}]})"});
+    EXPECT_TRUE(isOpen(state));
+    EXPECT_EQ(Shoot(state)["score"].AsInt(), 6);
+    EXPECT_EQ(TokensAfter(Claim(0)), 4);
+    EXPECT_FALSE(isOpen(ClaimBundle(me, id + "_final")));
+}
+
 }  // namespace
 }  // namespace game::backend
