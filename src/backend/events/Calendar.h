@@ -94,6 +94,8 @@ public:
     void JoinGroup();    // Does nothing if the player has a group, or the kind has no rivals.
     Json Board() const;  // The rows, best first, or null without a group.
 
+    void PayLateProgress();  // After the end, for what another device had reached before it.
+
     int Position() const { return PositionIn(Board()); }  // Counts from 1. It is 0 without a group.
 
     int PositionIn(const Json& board) const;
@@ -203,6 +205,10 @@ public:
     // Runs once, at the first request after the end. It adds the end bundle, which may be empty, and by default fills
     // it from the record's "rewards", which has one list for each place.
     virtual void Conclude(PlayerEvent& event) const;
+
+    // Whether the player has reached a prize that neither a bundle nor the end has paid. After the end, another device
+    // may still bring what it had won before. Then the end pays once more.
+    virtual bool Owes(const PlayerEvent&) const { return false; }
 
     // Runs if the end came too early, because the server's clock was ahead. It takes back what Conclude has changed,
     // but for the bundles.

@@ -94,6 +94,14 @@ bool PlayerEvent::HasBundles() const {
                                [&](auto& bundle) { return records::BelongsToEvent(bundle, id); });
 }
 
+void PlayerEvent::PayLateProgress() {
+    if (!concluded || !kind.Owes(*this)) return;
+    if (call.Me().stock.TakeBundle(id + kind.names.endSuffix))
+        kind.Conclude(*this);
+    else if (rewardsClaimed)
+        concluded = rewardsClaimed = false;  // The event comes back with its end.
+}
+
 void EventKind::Conclude(PlayerEvent& event) const {
     int position = event.Position();
     event.AddBundle(names.endSuffix, position > 0 ? event.record["rewards"][position - 1] : Json());

@@ -49,8 +49,9 @@ void AddScores(Call& call, const Json& operation, int) {
         WithEventOrPast(call, id, [&](PlayerEvent& event) {
             int sum = static_cast<int>(std::min<int64_t>(points, INT32_MAX - 1));
             event.wonAt = operation["timestamp"].AsInt();
-            if (event.IsRunningAt(operation["timestamp"].AsInt()))
-                event.AddPoints(PossiblePoints(event, operation, sum));
+            if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
+            event.AddPoints(PossiblePoints(event, operation, sum));
+            event.PayLateProgress();
         });
 }
 

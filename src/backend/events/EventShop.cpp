@@ -15,6 +15,13 @@ int TokensLeft(const PlayerEvent& event) {
 
 class EventShop : public EventKind {
 public:
+    bool Owes(const PlayerEvent& event) const override {
+        int tokens = TokensLeft(event), index = 0;
+        return std::ranges::any_of(event.record["rewards"].Items(), [&](auto& gift) {
+            return !event.notes[Suffix(index++)] && CountIn(gift, "price") <= tokens;
+        });
+    }
+
     // It stays after its end while the player could still buy something.
     void Conclude(PlayerEvent& event) const override { event.AddBundle(names.endSuffix, Json()); }
 
@@ -32,8 +39,7 @@ void BuyGift(Call& call, const Json& operation) {
         int index = static_cast<int>(operation["index"].AsInt(-1));
         auto& gifts = event.record["rewards"];
         if (index < 0 || std::cmp_greater_equal(index, gifts.Size())) return;
-        if (event.notes[Suffix(index)] || event.rewardsClaimed || TokensLeft(event) < CountIn(gifts[index], "price"))
-            return;
+        if (event.notes[Suffix(index)] || TokensLeft(event) < CountIn(gifts[index], "price")) return;
         event.notes.Set(Suffix(index), call.now);
         if (event.notes.Size() == gifts.Size()) {
             call.Me().stock.TakeBundle(event.id + event.kind.names.endSuffix);  // After the end there is an empty one.

@@ -9,8 +9,8 @@ class FlashRace : public EventKind {
 public:
     // No operation begins a round. The first win after a claim does.
     bool TakesScore(PlayerEvent& event) const override {
-        if (event.rewardsClaimed && StaysAfterClaim(event)) event.StartRound();
-        return !event.finalBoard && !event.rewardsClaimed;
+        if (IsWon(event) && event.rewardsClaimed && StaysAfterClaim(event)) event.StartRound();
+        return !IsWon(event);
     }
 
     Json Rivals(const PlayerEvent& event) const override {
@@ -20,8 +20,12 @@ public:
     }
 
     void OnScore(PlayerEvent& event, int) const override {
+        if (!IsWon(event)) return;
+        // Another device may have seen the end of this race, which paid nothing.
+        if (event.concluded) event.call.Me().stock.TakeBundle(event.id + names.endSuffix);
+        event.concluded = event.rewardsClaimed = false;
+        event.finalBoard = {};
         int target = CountIn(event.record, "targetScore");
-        if (event.score < target) return;
         if (event.score > target) event.SetScore(target);
         // Whoever is at the top already is ahead, whatever the names are.
         auto board = event.Board();
@@ -48,13 +52,14 @@ public:
 
     // A race that nobody finished for the player pays nothing, and only shows its end.
     void Conclude(PlayerEvent& event) const override {
-        bool isWon = event.score >= CountIn(event.record, "targetScore");
-        event.AddBundle(names.endSuffix, isWon ? RewardsOfRound(event)[event.Position() - 1] : Json());
+        event.AddBundle(names.endSuffix, IsWon(event) ? RewardsOfRound(event)[event.Position() - 1] : Json());
     }
 
     void Decorate(PlayerEvent& event, Json& record) const override { record.Set("roundsComplete", event.round); }
 
 private:
+    static bool IsWon(const PlayerEvent& event) { return event.score >= CountIn(event.record, "targetScore"); }
+
     // A tier serves the rounds after that in which the one before it began. The last one serves all that follow.
     static const Json& RewardsOfRound(const PlayerEvent& event) {
         auto tiers = event.record["roundRewards"].Items();

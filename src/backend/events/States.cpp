@@ -132,6 +132,7 @@ void StoreState(Call& call, const Json& operation) {
         sum.Complete(event, /*isMerged=*/versions.size() > 1);
         if (versions.size() == 1) versions[0].state = {};
         event.versions = WriteJson(versions);
+        event.PayLateProgress();
     });
 }
 

@@ -60,5 +60,18 @@ TEST_F(HideawayKind, StaysAfterItsEndUntilThePlayerHasLeftIt) {
     EXPECT_NE(TextIn(ClaimBundle(m_me, m_id + "_final")["hideawayEvents"][0], "id"), m_id);
 }
 
+TEST_F(HideawayKind, ComesBackForAGateThatAnotherDeviceHadOpenedWithoutANetwork) {
+    Reach(0);
+    m_now += 3 * DAY;
+    Renew(m_me);
+    Apply(m_me);
+    ASSERT_NE(TextIn(ClaimBundle(m_me, m_id + "_final")["hideawayEvents"][0], "id"), m_id);
+    EXPECT_EQ(TextIn(Reach(1)["hideawayEvents"][0], "id"), m_id);
+    EXPECT_TRUE(BundleIn(Open(0), Chest(0)));
+    ClaimBundle(m_me, Chest(0));
+    EXPECT_NE(TextIn(ClaimBundle(m_me, m_id + "_final")["hideawayEvents"][0], "id"), m_id);
+    EXPECT_NE(TextIn(Reach(1)["hideawayEvents"][0], "id"), m_id);
+}
+
 }  // namespace
 }  // namespace game::backend

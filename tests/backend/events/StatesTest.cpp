@@ -200,5 +200,61 @@ TEST_F(StatesOfTwoDevices, AHeistPaysTheNodesOfBothWays) {
     }
 }
 
+// The tablet has won more without a network before the end, and comes back when the phone has already seen that end.
+struct LateProgress {
+    std::string kind, list, key, record, onPhone, onTablet;
+    int coinsOfPhone, coinsOfTablet;
+};
+
+class LateProgressOfTwoDevices : public StatesOfTwoDevices, public testing::WithParamInterface<LateProgress> {
+protected:
+    std::string Progress(const std::string& progress) const {
+        if (!GetParam().key.empty()) return State(progress);
+        return R"({"type":"EventScores","eventScores":[{"eventId":")" + m_id + R"(","score":)" + progress + "}]}";
+    }
+
+    std::string ClaimOfEnd() const { return R"({"type":"ClaimBundle","bundleId":")" + m_id + "_final\"}"; }
+};
+
+TEST_P(LateProgressOfTwoDevices, IsPaidOnceByAnotherEnd) {
+    auto& late = GetParam();
+    Begin(late.kind, late.list, late.key, late.record);
+    int64_t coins = Count(Apply(m_phone, {Progress(late.onPhone)}), "HardCoin");
+    m_now += 3 * DAY;
+    for (auto* device : {&m_phone, &m_tablet}) Renew(*device);
+    Apply(m_phone);
+    coins += late.coinsOfPhone;
+    EXPECT_EQ(Count(ClaimBundle(m_phone, m_id + "_final"), "HardCoin"), coins);
+
+    EXPECT_TRUE(BundleIn(SendLate({Progress(late.onTablet)}, 2 * DAY + HOUR), m_id + "_final"));
+    coins += late.coinsOfTablet;
+    EXPECT_EQ(Count(SendLate({ClaimOfEnd()}, 0), "HardCoin"), coins);
+    if (!late.key.empty())  // A state is sent again with each change.
+        EXPECT_FALSE(BundleIn(SendLate({Progress(late.onTablet)}, 2 * DAY), m_id + "_final"));
+    EXPECT_EQ(Count(Apply(m_phone), "HardCoin"), coins);
+}
+
+constexpr auto SEVEN_AND_NINE_COINS =
+    R"("milestones":[{"targetScore":10,"reward":[{"type":"Currency","id":"HardCoin","amount":7}]},
+                     {"targetScore":20,"reward":[{"type":"Currency","id":"HardCoin","amount":9}]}])";
+constexpr auto TWO_NODES = R"("rounds":[{"roundEndType":"End","paths":[{"nodes":[
+    {"nodeType":"RewardChoice","level":1,"rewards":[{"type":"Currency","id":"HardCoin","amount":7}]},
+    {"nodeType":"Final","level":3,"rewards":[{"type":"Currency","id":"HardCoin","amount":9}]}]}]}])";
+constexpr auto RACE = R"("targetScore":3,"roundRewards":[],"rewards":[[{"type":"Currency","id":"HardCoin","amount":9}],
+    [{"type":"Currency","id":"HardCoin","amount":9}],[{"type":"Currency","id":"HardCoin","amount":9}],
+    [{"type":"Currency","id":"HardCoin","amount":9}],[{"type":"Currency","id":"HardCoin","amount":9}],
+    [{"type":"Currency","id":"HardCoin","amount":9}],[{"type":"Currency","id":"HardCoin","amount":9}]])";
+
+INSTANTIATE_TEST_SUITE_P(
+    Kinds, LateProgressOfTwoDevices,
+    testing::Values(LateProgress{"milestone", "milestoneEvents", "MilestoneState", SEVEN_AND_NINE_COINS,
+                                 R"("TotalScore":11)", R"("TotalScore":31)", 7, 9},
+                    LateProgress{"heist", "heistEvents", "NimbraHeist", TWO_NODES, R"("TotalScore":1,"CurrentScore":1)",
+                                 R"("TotalScore":3,"CurrentScore":3)", 7, 9},
+                    LateProgress{"eventshop", "shopEvents", "", R"("rewards":[{"price":2,"items":[]}])", "1", "1", 0,
+                                 0},
+                    LateProgress{"flashrace", "flashRaceEvents", "", RACE, "1", "2", 0, 9}),
+    [](auto& info) { return info.param.kind; });
+
 }  // namespace
 }  // namespace game::backend
