@@ -1,6 +1,7 @@
 // The flash race: rounds that the player starts, a prize for each, and a gift for a video.
 #include "events/kinds/flashrace/FlashRaceEvent.h"
 #include "journeys/Journey.h"
+#include "shared/contracts/IUserPrefs.h"
 
 namespace game {
 namespace {
@@ -95,6 +96,15 @@ TEST_F(FlashRace, ARaceThatWasNotWonEndsWithItsOwnPopup) {
     Tap("FlashRaceEndRacePopup/Confirm");
     GoHome();
     EXPECT_FALSE(CanTap("FlashRace_EventBadge/Badge"));
+}
+
+TEST_F(FlashRace, ARoundThatWasStartedOnAnotherPhoneGoesOn) {
+    BeginRace(2);
+    Tap("FlashRaceInfoPopup/Confirm");
+    WinAndGoHome();
+    Service<contracts::IUserPrefs>()->DeleteKey(Race()->Id() + "_flashRaceStartedRoundNumber");
+    Win();
+    Meet("FlashRacePodiumPopup");
 }
 
 TEST_F(FlashRace, NoRoundStartsShortlyBeforeTheEnd) {

@@ -89,8 +89,9 @@ bool FlashRaceEventManager::HasTimeForRound(const FlashRaceEvent& evt) const {
     return evt.end - m_timeProvider->GetTimeMs() > evt.closingTimeMinutes * MINUTE;
 }
 
+// The player may have started the round on another device. Then the points tell.
 bool FlashRaceEventManager::IsCurrentEventStartedByPlayer(const FlashRaceEvent& evt) const {
-    return !evt.ableToPostpone || StartedRound(evt) == evt.roundsComplete;
+    return !evt.ableToPostpone || StartedRound(evt) == evt.roundsComplete || evt.score > 0;
 }
 
 bool FlashRaceEventManager::IsNextRoundEventStartedByPlayer(const FlashRaceEvent& evt) const {
