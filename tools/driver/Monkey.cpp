@@ -10,7 +10,8 @@
 #include "engine/app/Machine.h"
 #include "engine/scene/Content.h"
 #include "engine/ui/InputField.h"
-#include "framework/ui/popups/Popup.h"
+#include "framework/ui/popups/PopupHost.h"
+#include "platform/consent/AgePopups.h"
 #include "shared/contracts/ICoreManager.h"
 
 namespace game::driver {
@@ -112,7 +113,11 @@ void Monkey::Enter(const std::string& situation) {
     m_withoutMove = 0;
 }
 
+// Until the player has accepted the terms, the game sends nothing.
+static bool WaitsForTerms() { return ui::PopupHost::IsOpen<consent::AgeAndTosPopup>(); }
+
 void Monkey::Finish() {
+    if (WaitsForTerms()) Do("restart");  // The device is then a desktop again, which does not ask.
     // What was earned without a network counts, whatever the device's clock says when the server hears of it.
     if (m_game.Network().IsImpaired()) {
         SetClock();
@@ -222,7 +227,7 @@ void Monkey::SetClock() { Do(fmt::format("clock {}", std::array{-30.0, -1.0, 1.0
 // The clock was ahead, so events have ended. They go on, but the server has not heard of it yet.
 void Monkey::CorrectClock() {
     Do("clock 30");
-    if (!m_game.Network().IsImpaired()) Do("sync");
+    if (!m_game.Network().IsImpaired() && !WaitsForTerms()) Do("sync");
     Do("offline");
     Do("clock -30");
     Do("restart");
@@ -231,7 +236,7 @@ void Monkey::CorrectClock() {
 // The running events end at once, and the new ones under the monkey's fingers.
 void Monkey::StartShortEvents() {
     Do(fmt::format("server event all {}", std::array{0.005, 0.02, 0.04}[m_random.Next() % 3]));
-    if (!m_game.Network().IsImpaired()) Do("sync");
+    if (!m_game.Network().IsImpaired() && !WaitsForTerms()) Do("sync");
 }
 
 void Monkey::BreakNetwork() {
