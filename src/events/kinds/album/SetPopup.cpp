@@ -156,7 +156,7 @@ Task<> NimbraAlbumSetPopup::SlideToContentAsync(Ref<NimbraAlbumSetPopupModel> mo
     auto entering = AnchoredXTo(incoming, rest, SLIDE_SECONDS);
     entering->SetFrom(rest + way)->SetEase(Ease::OutCubic)->SetUnscaled();
     co_await entering->Done();
-    if (outgoing->IsDestroying()) co_return;
+    if (!outgoing || outgoing->IsDestroying()) co_return;
     outgoing->SetActive(false);
     outgoing->Rect().SetAnchoredPosition({rest, outgoing->Rect().AnchoredPosition().y});
     m_isSliding = false;
