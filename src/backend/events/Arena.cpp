@@ -14,6 +14,8 @@ public:
         TierEventKind::OnScore(event, points);
     }
 
+    const char* SummedState() const override { return "ZodidozUvovo"; }
+
 protected:
     Track TrackOf(const PlayerEvent&) const override {
         return {.member = "milestoneRewards", .source = names.source, .isClaimedByHand = true};

@@ -94,23 +94,27 @@ TEST_F(StatesOfTwoDevices, HammersAndChestsOfBothAreKept) {
     EXPECT_EQ(merged["ClaimedChests"].Write(), "[1]");
 }
 
-TEST_F(StatesOfTwoDevices, HammersOfBothAddUpAlsoIfAnAnswerIsLost) {
-    Begin("hideaway", "hideawayEvents", "HatchlingHideaway", R"("other":0)");
-    auto hammers = [&](int count) {
-        auto all = std::to_string(count);
-        return State(R"("TotalScore":)" + all + R"(,"CurrentScore":)" + all);
-    };
-    Apply(m_phone, {hammers(10)});
-    Apply(m_tablet);
-    m_now += HOUR;
-    SendLate({hammers(14), hammers(18)}, MINUTE);  // The tablet never gets this answer.
-    m_now += MINUTE;
-    EXPECT_EQ(StateIn(Apply(m_phone, {hammers(15)}))["CurrentScore"].AsInt(), 10 + 8 + 5);
-    m_now += MINUTE;
-    EXPECT_EQ(StateIn(SendLate({hammers(20)}, 0))["CurrentScore"].AsInt(), 10 + 10 + 5);
-    m_now += MINUTE;
-    EXPECT_EQ(StateIn(Apply(m_phone, {hammers(24)}))["CurrentScore"].AsInt(), 10 + 10 + 6)
-        << "The phone had heard of 23.";
+TEST_F(StatesOfTwoDevices, PointsOfBothAddUpAlsoIfAnAnswerIsLost) {
+    constexpr const char* KINDS[][3] = {{"hideaway", "hideawayEvents", "HatchlingHideaway"},
+                                        {"arena", "zodidozUvovoEvents", "ZodidozUvovo"}};
+    for (auto& [kind, list, key] : KINDS) {
+        Begin(kind, list, key, R"("other":0)");
+        auto points = [&](int count) {
+            auto all = std::to_string(count);
+            return State(R"("TotalScore":)" + all + R"(,"CurrentScore":)" + all);
+        };
+        Apply(m_phone, {points(10)});
+        Apply(m_tablet);
+        m_now += HOUR;
+        SendLate({points(14), points(18)}, MINUTE);  // The tablet never gets this answer.
+        m_now += MINUTE;
+        EXPECT_EQ(StateIn(Apply(m_phone, {points(15)}))["CurrentScore"].AsInt(), 10 + 8 + 5) << kind;
+        m_now += MINUTE;
+        EXPECT_EQ(StateIn(SendLate({points(20)}, 0))["CurrentScore"].AsInt(), 10 + 10 + 5);
+        m_now += MINUTE;
+        EXPECT_EQ(StateIn(Apply(m_phone, {points(24)}))["CurrentScore"].AsInt(), 10 + 10 + 6)
+            << "The phone had heard of 23.";
+    }
 }
 
 TEST_F(StatesOfTwoDevices, APileWaitsWhileTheOtherDeviceHandsInItsOwn) {
