@@ -1,7 +1,10 @@
 #include "events/kinds/album/AlbumContracts.h"
+#include "events/kinds/nimbrapass/NimbraPassEvent.h"
 #include "journeys/AlbumJourney.h"
+#include "shared/bases/GameLoaderBase.h"
 #include "shared/contracts/IEnvelopeBundleOpener.h"
 #include "shared/contracts/IInventory.h"
+#include "shared/contracts/INimbraPass.h"
 #include "shared/contracts/IProfileSources.h"
 
 namespace game {
@@ -218,6 +221,18 @@ TEST_F(AlbumFlow, AnAlbumThatEndsOfflineSaysFarewellOnce) {
     Meet("JoinPopup");
     EXPECT_NE(Album()->Id(), id);
     Audit();
+}
+
+TEST_F(AlbumFlow, AnOrbThatWaitsForTheFarewellIsNotForWhoeverSignsInNext) {
+    m_hours = 1;
+    BeginWithAlbum();
+    LetHoursPass(2);
+    WaitForPopup("EndPopup");
+    auto orb = Service<contracts::INimbraPassOrbRevealDeferral>();
+    ASSERT_TRUE(orb->TryDefer(New<events::NimbraPassEvent>()));
+    EXPECT_TRUE(orb->HasPending());
+    bases::GameLoaderBase::LoaderInstance()->ReLogin(/*delay=*/0);
+    WaitUntil("the new login", [&] { return !orb->HasPending(); });
 }
 
 TEST_F(AlbumFlow, CardsThatLieOpenWhenTheAlbumEndsAreKept) {

@@ -152,16 +152,17 @@ namespace {
 
 class NimbraPassOrbRevealDeferral : public Object, public contracts::INimbraPassOrbRevealDeferral {
 public:
-    bool HasPending() override { return static_cast<bool>(m_pending); }
+    bool HasPending() override { return m_pending && !m_player.IsCancelled(); }
 
     bool TryDefer(const Ref<Event>& event) override {
         if (!event || !IsAlbumEndCeremonyDue()) return false;
         m_pending = event.As<NimbraPassEvent>();
+        m_player = m_nimbraPassEventManager->PlayerToken();
         return true;
     }
 
     Task<> RunPendingAsync(CancelToken ct) override {
-        if (auto pass = std::exchange(m_pending, nullptr)) co_await RevealAndClaimOrbAsync(pass, m_rewardClaimer, ct);
+        if (HasPending()) co_await RevealAndClaimOrbAsync(std::exchange(m_pending, nullptr), m_rewardClaimer, ct);
     }
 
 private:
@@ -171,8 +172,11 @@ private:
                m_eventManager->HasEventEnded(album);
     }
 
-    Ref<NimbraPassEvent> m_pending;  // The server has its orb already, so a restart loses only the show.
+    // The server has its orb already, so a restart or a new login loses only the show.
+    Ref<NimbraPassEvent> m_pending;
+    CancelToken m_player;  // Whoever signs in next must not get the orb.
     Inject<EventManager> m_eventManager;
+    Inject<NimbraPassEventManager> m_nimbraPassEventManager;
     Inject<NimbraPassRewardClaimer> m_rewardClaimer;
     Inject<contracts::INimbraAlbumDataProvider> m_album{Optional};
 };
