@@ -169,19 +169,20 @@ Answer Purchase(Call& call) {
 Json CopyPurchases(Call& call, const std::string&) {
     Json purchases;
     for (auto& row : call.db.Rows("SELECT id, product, time FROM purchases WHERE player = ? ORDER BY time DESC LIMIT ?",
-                                  {call.Me().id, COPIED_PURCHASES}))
+                                  {call.Me().id, COPIED_PURCHASES})) {
+        row.Set("isClaimed", !call.Me().stock.FindBundle(BundleIdOf(TextIn(row, "id"))));
         purchases.Add(std::move(row));
+    }
     return purchases;
 }
 
-// An order that was noted before the server's backup and paid since may just have been paid again. What the player has
-// not claimed yet comes back with the stock.
+// An order that was noted before the server's backup and paid since may just have been paid again.
 void RestorePurchases(Call& call, const std::string&, const Json& copy) {
     if (std::cmp_greater(copy.Size(), COPIED_PURCHASES)) return;  // It is made up.
     for (auto& purchase : copy.Items()) {
         call.db.Run("INSERT OR IGNORE INTO purchases (player, id, product, time) VALUES (?, ?, ?, ?)",
                     {call.Me().id, purchase["id"].AsText(), purchase["product"].AsText(), purchase["time"].AsInt()});
-        if (call.replacesRecord) call.Me().stock.TakeBundle(BundleIdOf(TextIn(purchase, "id")));
+        if (purchase["isClaimed"].AsBool()) call.Me().stock.TakeBundle(BundleIdOf(TextIn(purchase, "id")));
     }
 }
 

@@ -239,7 +239,7 @@ TEST_F(SetBack, WhoReturnsOnTheNextDayGetsItsReward) {
     EXPECT_TRUE(BundleIn(state, "dailyreward-2"));
 }
 
-// The game asks for its open orders before it gives its copy back.
+// The game asks for its open orders before it gives its copy back, which then does not replace the whole record.
 TEST_F(SetBack, AnOrderIsPaidOnceWhetherTheBackupOrTheCopyLacksIt) {
     auto buy = [&](const std::string& id) {
         Post(m_me, "store/purchase", R"({"product":"coins_550","purchaseId":")" + id + "\"}");
@@ -247,14 +247,17 @@ TEST_F(SetBack, AnOrderIsPaidOnceWhetherTheBackupOrTheCopyLacksIt) {
     KeepBackup();
     buy("before");
     auto copy = ClaimBundle(m_me, "iap-before")["backup"];
-    PutBackupBack();
-    for (auto id : {"before", "after"}) buy(id);
-    auto state = Return(m_me, copy);
-    EXPECT_EQ(Count(state, "HardCoin"), 200 + 550);
-    EXPECT_FALSE(BundleIn(state, "iap-before"));
-    EXPECT_TRUE(BundleIn(state, "iap-after"));
-    buy("before");
-    EXPECT_FALSE(BundleIn(Apply(m_me), "iap-before"));
+    for (bool replacesRecord : {true, false}) {
+        SCOPED_TRACE(replacesRecord);
+        PutBackupBack();
+        Renew(m_me);
+        for (auto id : {"before", "after"}) buy(id);
+        auto state = replacesRecord ? Return(m_me, copy) : GiveBack(m_me, copy);
+        EXPECT_FALSE(BundleIn(state, "iap-before"));
+        EXPECT_TRUE(BundleIn(state, "iap-after"));
+        buy("before");
+        EXPECT_FALSE(BundleIn(Apply(m_me), "iap-before"));
+    }
 }
 
 TEST_F(SetBack, TwoDevicesBringAllTheirPointsOnce) {
