@@ -159,6 +159,7 @@ TEST_F(Arena, TheEndPaysThePlaceOnceAndTheNextArenaStartsAtZero) {
 TEST_F(Arena, AnArenaWithoutAPrizeEndsUnderTheOpenPopupAndGoes) {
     BeginArena(R"({"record":{"rewards":[]}})");
     Win();
+    Meet("ArenaInfogram");  // Otherwise it would cover the popup later.
     GoHome();
     auto arena = OnServer();
     LetHoursPass((static_cast<double>(arena["end"].AsInt()) / 1000 - Time::Utc() - 40) / 3600);
