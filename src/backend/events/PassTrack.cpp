@@ -26,7 +26,8 @@ void PassKind::OnRequest(PlayerEvent& event) const {
 }
 
 void PassKind::BeforeClaim(PlayerEvent& event, int64_t time) const {
-    if (time >= event.start && !event.IsLocked()) Begin(event);
+    // A device whose clock was set back may have claimed the gift at a time before the start.
+    if (std::max(time, event.call.now) >= event.start && !event.IsLocked()) Begin(event);
 }
 
 void PassKind::OnScore(PlayerEvent& event, int points) const {

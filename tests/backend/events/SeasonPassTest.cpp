@@ -129,7 +129,7 @@ TEST_F(SeasonPassKind, StillPaysALatePurchaseAndEndsWithTheClaimOfItsLastBundle)
     EXPECT_EQ(Waiting(Buy("late")), "_0_premium _1_premium ");
 }
 
-// The game makes the first gift by itself when the season begins, also offline.
+// The game makes the first gift by itself when the season begins, also offline. Its clock may be set back before that.
 TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeason) {
     Begin();
     Command({"event", "seasonpass", "0"});
@@ -146,7 +146,7 @@ TEST_F(SeasonPassKind, PaysItsFirstGiftToAPlayerWhoWasOfflineDuringTheWholeSeaso
         Renew(m_me);
         for (int repeat = 0; repeat < 2; ++repeat)
             EXPECT_EQ(Count(ComesBack(R"({"type":"ClaimBundle","bundleId":")" + m_id + "_0\"}", time), "HardCoin"),
-                      Count(before, "HardCoin") + (time > beforeSeason));
+                      Count(before, "HardCoin") + 1);
     }
     m_now = beforeSeason;
     m_me = Register();
