@@ -320,14 +320,17 @@ TEST_F(AccountJourney, EveryMistakeOnTheWayCanBeCorrected) {
 
 TEST_F(AccountJourney, ALevelThatIsWonBehindTheSignInEndsAsUsual) {
     Begin({.level = 5});
-    EnterLevel();
-    PassTutorials();
-    Tap("Pause");
-    Tap("PausePopup/Connect");
-    WaitForPopup("SignInConnectPopup");
-    Level()->LevelCompleted(/*debug=*/false);
-    WaitForPopup("LevelCompletePopup");
-    for (auto* popup : {"SignInConnectPopup", "PausePopup"}) EXPECT_FALSE(IsOpen(popup)) << popup;
+    for (bool isLeaving : {false, true}) {
+        EnterLevel();
+        PassTutorials();
+        Tap("Pause");
+        Tap("PausePopup/Connect");
+        WaitForPopup("SignInConnectPopup");
+        Level()->LevelCompleted(/*debug=*/false);
+        if (isLeaving) Tap("SignInConnectPopup/Close");
+        WaitForPopup("LevelCompletePopup");
+        for (auto* popup : {"SignInConnectPopup", "PausePopup"}) EXPECT_FALSE(IsOpen(popup)) << popup;
+    }
 }
 
 TEST_F(AccountJourney, EveryLanguageOfTheGameHasItsOwnAccountTexts) {

@@ -12,6 +12,7 @@
 #include "meta/shell/widgets/SmallViews.h"
 #include "platform/social/LoginNetworks.h"
 #include "shared/bases/ShopPopupBase.h"
+#include "shared/contracts/ICoreManager.h"
 #include "shared/contracts/ILevelPopups.h"
 #include "shared/contracts/IOsprinServices.h"
 #include "shared/contracts/IUserPrefs.h"
@@ -51,18 +52,12 @@ void SignInConnectPopup::OnAwake() {
     FitPanel();
     Signals::Send(contracts::TutorialStepEvent{"MetaFeature", "FBConnect", 0});
     SetupConnectStates();
-    Signals::Connect<contracts::LevelCompleted>(this, &SignInConnectPopup::OnLevelCompleted);
+    Signals::Connect<contracts::LevelCompleted>(this, &SignInConnectPopup::Close);
 }
 
 void SignInConnectPopup::OnDestroyed() {
-    Signals::Disconnect<contracts::LevelCompleted>(this, &SignInConnectPopup::OnLevelCompleted);
+    Signals::Disconnect<contracts::LevelCompleted>(this, &SignInConnectPopup::Close);
     Popup::OnDestroyed();
-}
-
-// The pieces move on while the level is paused, so they may win it. Nobody can pause a won level.
-void SignInConnectPopup::OnLevelCompleted() {
-    StartedFromSettings = false;
-    Close();
 }
 
 // The template has room for three networks, and a desktop has only one.
@@ -120,7 +115,10 @@ void SignInConnectPopup::Close() {
         if (m_signInFromMeta)
             OnCloseActions().push_back(&settings::SettingsPopup::OpenSettingsPopup);
         else
-            OnCloseActions().push_back([] { PopupHost::Show<contracts::IPausePopup>(); });
+            OnCloseActions().push_back([core = Ref<contracts::ICoreManager>(m_coreManager)] {
+                // The pieces move on while the level is paused, so they may win it. Nobody can pause a won level.
+                if (core->IsLevelRunning()) PopupHost::Show<contracts::IPausePopup>();
+            });
     }
     Popup::Close();
 }

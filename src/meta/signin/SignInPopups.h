@@ -36,7 +36,6 @@ public:
 
 private:
     void FitPanel();
-    void OnLevelCompleted();
 
     Ref<Entity> m_appleSignInButton, m_googleSignInButton, m_facebookButton;
     Ref<club::CorvaneAccountButton> m_corvaneAccountButton;
@@ -46,6 +45,7 @@ private:
     Inject<social::LoginNetworks> m_loginNetworks;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<contracts::ICorvaneAccountController> m_corvaneAccountController;
+    Inject<contracts::ICoreManager> m_coreManager;
 };
 
 class ChooseSaveFilePopup : public ui::TwoButtonCallbackPopup, public social::IChooseSaveFilePopup {
