@@ -58,9 +58,8 @@ TEST_F(Journey, AWinThatComesAfterTheRetryHasBegunIsDropped) {
     WaitForPopup("PlayLevelPopup");
     Wait(1);
 
-    Level()->LevelCompleted(/*debug=*/false);  // A win is reported one second after the last goal is met.
-    Wait(0.7);
     Tap("PlayLevelPopup/Play");
+    Level()->LevelCompleted(/*debug=*/false);  // A last blast may still go on.
     WaitForLevel(5);
     EXPECT_EQ(NextLevel(), 5);
 }

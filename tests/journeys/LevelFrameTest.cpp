@@ -54,6 +54,7 @@ protected:
         auto exits = Count<LevelCompleteExitSignal>(), sceneLoads = Count<LoadMetaSceneEvent>();
         int level = NextLevel();
         WinLevel();
+        Wait(1);  // The last pieces burst.
         double start = Time::Now();
         Wait(0.5);
         duringTheShow();

@@ -107,7 +107,7 @@ TEST_F(Peak, NamesAWonLevelAlsoIfItsEventHasEndedMeanwhile) {
     LetHoursPass(150);
     WinLevel();
     WaitForPopup("LevelCompletePopup");
-    Wait(3);
+    Wait(4);
     EXPECT_TRUE(Shows("Nimbra Peak"));
     EXPECT_FALSE(Shows("Level " + std::to_string(NextLevel())));
 }

@@ -230,6 +230,7 @@ void Driver::WinLevel() {
         TapAt(LevelBot()->Choose(Bot::Aim::Win).value());
     }
     if (LevelOutcome() != Outcome::Won) Fail("The level was lost.");
+    Wait(BETWEEN_LOOKS);  // The win is saved in the frame after its news.
 }
 
 void Driver::LoseLevel() {

@@ -19,7 +19,7 @@ void AudioSignalBridge::Initialize() {
     Forward<LoadMetaSceneEvent, AudioSignals::OnMetaLoaded>();
     Forward<LoadCoreLevelEvent, AudioSignals::OnCoreLoaded>();
     Forward<LevelOutOfMovesEvent, AudioSignals::OnOutOfMoves>();
-    Forward<LevelCompleted, AudioSignals::OnLevelCompleted>();
+    Forward<LevelCompletePopupSequenceStarted, AudioSignals::OnLevelCompleted>();
     m_connections.push_back(Signals::Connect<MoveCountEvent>(
         [](const MoveCountEvent& e) { RadioChannel<AudioSignals::OnMovesCounted>::Send({e}); }));
     m_connections.push_back(Signals::Connect<CameraMovementEvent>([](const CameraMovementEvent& e) {

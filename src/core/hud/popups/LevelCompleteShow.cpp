@@ -23,6 +23,7 @@ using level::TevikLevel;
 
 namespace {
 
+constexpr float BURSTING_SECONDS = 1;  // The last pieces on the board get this time before the celebration.
 constexpr float FADE_SECONDS = 0.5f, CARD_SECONDS = 0.35f, READING_SECONDS = 0.7f;
 const ui::SkeletalGraphicAnimator::Animation START{"Start"}, END{"End"},
     PRE_ENDING_LOOP{"PreEndingLoop", /*loop=*/true}, POPUP_LOOP{"PopupLoop", /*loop=*/true};
@@ -59,8 +60,10 @@ Routine LevelCompletePopup::LevelCompleteAnimationRoutine(Level level) {
     m_isRewardLevel = m_coreManager->IsRewardLevel();
     for (auto& layer : {m_levelEndBeginAnimation, m_levelEndCenter, m_levelEndText})
         while (!layer->HasInitialized()) co_await Frames();
+    if (!m_isRewardLevel) co_await RealSeconds(BURSTING_SECONDS);
     while (FileWriter::IsBusy()) co_await Frames();  // Whoever has seen the celebration must not lose the win any more.
 
+    Signals::Send<contracts::LevelCompletePopupSequenceStarted>();
     co_await PlayOpeningBurst(level);
     if (m_isRewardLevel) m_coinConversion->ScaleInCoinGraphic();
     co_await WaitForBoosters(level);

@@ -69,6 +69,7 @@ public:
     Ref<FlyingGoalObjectManager> GetFlyingGoalObjectManager() const;  // It belongs to the HUD and may be null.
     void AddPlusMovesFlyer(int counterIndex, const Ref<ui::RewardObjectFloater>& flyer);
     void RemovePlusMovesFlyer(int counterIndex);
+    bool AreMovesFlying();
     // A large bubble counts as several: so often it stands in the list.
     static std::pair<int, contracts::Matchables> GetCollectedMatchableAmount(int initialAmount,
                                                                              const contracts::Matchables& initialList);

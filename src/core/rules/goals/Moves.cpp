@@ -114,6 +114,11 @@ void LevelGoals::AddPlusMovesFlyer(int counterIndex, const Ref<ui::RewardObjectF
 
 void LevelGoals::RemovePlusMovesFlyer(int counterIndex) { m_plusMovesFliers.erase(counterIndex); }
 
+bool LevelGoals::AreMovesFlying() {
+    std::erase_if(m_plusMovesFliers, [](auto& flyer) { return !flyer.second; });  // A lost one brings no moves.
+    return !m_plusMovesFliers.empty();
+}
+
 // --- no moves left: the level is lost when everything has come to its end and the goals are still not met
 
 void LevelGoals::StartCheckForOutOfMoves() {
@@ -164,8 +169,7 @@ Routine LevelGoals::DelayedCheckForOutOfMoves() {
 
     CheckForLevelCompletion();
     if (float threshold = CurrentMovesThreshold(); threshold > 0) Signals::Send(MovesThresholdReachedEvent{threshold});
-    std::erase_if(m_plusMovesFliers, [](auto& flyer) { return !flyer.second; });  // A lost one brings no moves.
-    if (!m_completed && m_plusMovesFliers.empty() && m_currentGoals->MovesLeft() <= 0) m_tevikLevel->OutOfMoves();
+    if (!m_completed && !AreMovesFlying() && m_currentGoals->MovesLeft() <= 0) m_tevikLevel->OutOfMoves();
 }
 
 Routine LevelGoals::DelayedCheckpointCompletionCheck() {

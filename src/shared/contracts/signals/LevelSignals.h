@@ -127,6 +127,8 @@ struct LevelCompleteExitSignal {
     static constexpr bool GUARDED = true;
 };
 
+struct LevelCompletePopupSequenceStarted {};
+
 struct LevelCompletePopupSequenceEnded {};
 
 struct BeforeExitLevel {

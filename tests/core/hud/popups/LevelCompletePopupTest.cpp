@@ -77,7 +77,7 @@ TEST_F(LevelCompletePopupTest, TheBackKeyAndTheEndOfTheShowLeaveOnlyOnce) {
 TEST_F(LevelCompletePopupTest, WithoutTapToContinueAnEarlyTouchDoesNotSkip) {
     ChangeParameters()->tapToContinue = false;
     auto popup = Show();
-    app->Run(0.2f);
+    app->Run(1.2f);
     app->Tap({270, 480});
     EXPECT_FALSE(popup->Skip());
     app->Run(0.6f);
