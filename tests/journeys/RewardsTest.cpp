@@ -113,6 +113,24 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
     EXPECT_FALSE(IsOpen("PlayLevelPopup")) << "It must not open by itself after the player has quit a level.";
 }
 
+TEST_F(RewardJourney, AChestThatWasOpenedWithoutANetworkIsNotOpenedAgainAfterAnEmptyBattery) {
+    Begin({.level = 20});  // This level ends a chapter.
+    EnterLevel();
+    SetOnline(false);
+    WinLevel();
+    Meet("ChestReceivedPopup");
+    int coins = ItemCount("HardCoin");
+    GoHome();
+    int owned = ItemCount("HardCoin");
+    EXPECT_GT(owned, coins);
+    Kill();
+    WaitForScene("DezeroRava");
+    for (double end = SecondsPlayed() + 8; SecondsPlayed() < end; Wait(0.5)) EXPECT_FALSE(IsOpen("ChestReceivedPopup"));
+    SetOnline(true);
+    Sync();
+    EXPECT_EQ(ItemCount("HardCoin"), owned);
+}
+
 TEST_F(RewardJourney, ANewAvatarLiesInTheChestOfItsLevelAndIsThenOwned) {
     Begin({.level = 33, .items = {{"PlayerLevel", 2}, {"PlayerXP", 590}}});
     std::set<std::string> seen;

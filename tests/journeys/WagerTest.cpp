@@ -90,7 +90,7 @@ TEST_F(Wager, TheQuestionWaitsUntilTheExplanationOfATouchedTokenIsClosed) {
     BeginWager();
     EnterLevel();
     WinLevel();
-    WaitForPopup("LevelCompletePopup");
+    WaitForText("Well done!");
     TapAt(Screen::Size() / 2);  // Skips the celebration.
     Wait(0.2);
     TapOver("LevelCompletePopup/Token");

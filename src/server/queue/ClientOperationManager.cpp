@@ -113,6 +113,14 @@ void ClientOperationManager::Save() {
 
 void ClientOperationManager::SaveToDisk() { m_userPrefs->Save(); }
 
+// Whoever has seen a prize must not lose it any more, nor see it again after an empty battery. What else the frame
+// changes, such as that an event's step was shown, is saved along with it.
+Routine ClientOperationManager::SaveToDiskInNextFrame() {
+    auto self = Ref(this);
+    co_await Frames();
+    if (self && m_isInit && m_savedOperationIndex < m_currentOperationIndex) SaveToDisk();
+}
+
 const std::vector<Ref<OperationBase>>& ClientOperationManager::Operations() const { return m_operations->m_operations; }
 
 int ClientOperationManager::QueueSize() const { return static_cast<int>(Operations().size()); }
@@ -150,6 +158,8 @@ ClientOperationResult ClientOperationManager::ApplyOperation(const Ref<Operation
     operation->opID = m_currentOperationIndex++;
     m_operations->m_operations.push_back(operation);
     Save();
+    // What was spent on a level may come back if the battery dies, because the level is lost then.
+    if (!operation.As<InventoryWithdrawOperation>()) runtime::Routines::Run(SaveToDiskInNextFrame());
     m_currentSyncStatus = SyncStatus::Pending;
     return ClientOperationResult::Succeed;
 }

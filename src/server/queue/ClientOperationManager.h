@@ -130,6 +130,7 @@ protected:
 
 private:
     void LoadQueue();
+    Routine SaveToDiskInNextFrame();
     void NameDevice();
     void OnUserSwitched();
     parameters::ThrottlingParameters Throttling() const;
