@@ -163,6 +163,14 @@ TEST_F(Calendar, AClockThatIsSetBackKeepsTheScore) {
     EXPECT_EQ(After(6 * DAY)["contests"][0]["score"].AsInt(), 7);
 }
 
+// The game has met the event, and goes on to show it.
+TEST_F(Calendar, PointsCountAlsoIfTheClockIsSetBackToBeforeTheStartWhileTheGameRuns) {
+    Win(m_me, 1);
+    Score(m_me, 2, 7);
+    m_now -= 9 * HOUR;
+    EXPECT_TRUE(BundleIn(Score(m_me, 3, 5), "contest-20270104_0"));
+}
+
 TEST_F(Calendar, AClockThatIsSetBackPaysNoPrizeAgain) {
     Win(m_me, 1);
     Score(m_me, 2, 500);

@@ -49,7 +49,9 @@ void AddScores(Call& call, const Json& operation, int) {
         WithEventOrPast(call, id, [&](PlayerEvent& event) {
             int sum = static_cast<int>(std::min<int64_t>(points, INT32_MAX - 1));
             event.wonAt = operation["timestamp"].AsInt();
-            if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
+            // Whoever has met the event has not won this before it. The clock was set back while the game ran.
+            if (event.met > 0) event.wonAt = std::max(event.wonAt, event.start);
+            if (!event.IsRunningAt(event.wonAt)) return;
             event.AddPoints(PossiblePoints(event, operation, sum));
             event.PayLateProgress();
         });
