@@ -166,5 +166,21 @@ TEST_F(TeamChest, ARaceInWhichTheTeamHasNotPlayedEndsWithoutAPodium) {
     EXPECT_NE(StateOnServer()["teamVersusLevelEvents"][0]["id"], race);
 }
 
+TEST_F(TeamChest, ATeamThatIsTooSmallForTheRacesPrizesIsToldSo) {
+    NeedKinds("teamrace");
+    Settings().events = "teamrace";
+    Settings().mixesSound = false;
+    Begin({.level = 45, .items = {{"HardCoin", 500}}, .atHome = true});
+    GoHome();
+    for (auto* control : {"Navigation/TeamTab", "FindTeam", "CreateTab", "NameInput"}) Tap(control);
+    Type("Alone");
+    Tap("Found");
+    WaitForText("Team created!");
+    Restart();
+    WinAndGoHome();
+    Tap("TeamVsTeamLevelEvent_EventBadge/Badge");
+    WaitForText("Your team needs more members");
+}
+
 }  // namespace
 }  // namespace game

@@ -45,7 +45,7 @@ public:
     void Describe(Fields& f) override {
         EventPopup::Describe(f);
         STORED(m_track, m_leaderboard, m_errorMessage, m_rewardItemTemplate, m_rewardContainers, m_movementPeriod,
-               m_itemCurve, m_audioItemMovement);
+               m_itemCurve, m_audioItemMovement, m_notEnoughParticipantsLocalization);
     }
 
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override {
@@ -56,7 +56,12 @@ public:
         for (std::size_t place = 0; place < m_rewardContainers.size(); ++place)
             CreateRewardItems(m_rewardContainers[place], RewardsOfPlace(race->rewards, static_cast<int>(place)));
         m_track->SetWaiting(true);
-        bool hasMembers = m_leaderboard->ShowMembers(*race, /*hasEventEnded=*/false);
+        auto team = m_teams->EventTeam();
+        bool isTooSmall = team && race->HasStarted() && !race->HasEnoughParticipants(*team);  // It wins no chests.
+        if (isTooSmall)
+            m_errorMessage->FindInChildren<ui::LocalizedRichText>(Include::Inactive)
+                ->SetKey(m_notEnoughParticipantsLocalization.Value);
+        bool hasMembers = !isTooSmall && m_leaderboard->ShowMembers(*race, /*hasEventEnded=*/false);
         runtime::Show(m_leaderboard, hasMembers);
         m_errorMessage->SetActive(!hasMembers);
         if (!race->leaderboard.teams.empty()) return StartRace();
@@ -97,6 +102,7 @@ private:
     float m_movementPeriod = 1;                   // In seconds.
     Curve m_itemCurve;
     std::string m_audioItemMovement;
+    ui::LocalizationKey m_notEnoughParticipantsLocalization;
     Inject<teams::TeamManager> m_teams;
 };
 

@@ -32,7 +32,7 @@ public:
         m_position->SetText("#" + std::to_string(index + 1));
         m_score->SetText(std::to_string(race->totalScore));
         m_rewardsContainer->ClearChildren();
-        if (index >= race->rewards.size()) return;
+        if (index >= race->rewards.size() || !race->HasEnoughParticipants(*team)) return;
         for (auto& item : m_rewardManager->GetConvertedItems(race->rewards[index]))
             Instantiate(m_rewardTemplate, m_rewardsContainer)->Setup(item);
     }
