@@ -264,6 +264,30 @@ TEST_F(Calendar, ATierThatWasReachedBeforeTheEndIsPaidAfterwards) {
     EXPECT_EQ(BundleIn(state, "contest-20270104_final"), final);
 }
 
+TEST_F(Calendar, ABetterPlaceThatWasReachedOnAnotherDevicePaysWhatItBringsBeyondTheFormerOne) {
+    Command({"schedule", "contest", R"({"record":{"rewards":[[{"type":"Currency","id":"HardCoin","amount":60}],[],[],[],
+        [],[{"type":"Currency","id":"HardCoin","amount":10}]]}})"});
+    for (bool isClaimed : {true, false}) {
+        SCOPED_TRACE(isClaimed);
+        auto me = Register();
+        Win(me, 1);
+        Score(me, 2, 1);
+        auto win = Json::Parse(WinText(3, 500, "contest-20270104"));
+        win.Set("timestamp", m_now);
+        m_now += 2 * DAY;
+        Renew(me);
+        auto coins = [](const Json& state, const char* suffix) {
+            return BundleIn(state, std::string("contest-20270104") + suffix)["items"][0]["amount"].AsInt();
+        };
+        EXPECT_EQ(coins(Apply(me), "_final"), 10);
+        if (isClaimed) ClaimBundle(me, "contest-20270104_final");
+        auto state = Apply(me, {win.Write()});
+        EXPECT_EQ(coins(state, isClaimed ? "_place1" : "_final"), isClaimed ? 50 : 60);
+        EXPECT_EQ(coins(state, isClaimed ? "_final" : "_place1"), 0);
+        m_now -= 2 * DAY;
+    }
+}
+
 TEST_F(Calendar, AnEventThatTheGameHasPlayedOnAfterItWentComesBackAndPays) {
     Win(m_me, 1);
     auto win = Json::Parse(WinText(2, 500, "contest-20270104"));

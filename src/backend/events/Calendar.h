@@ -106,6 +106,7 @@ public:
 private:
     void PublishScore(const Json& profile) const;
     void LeaveRealRivals();
+    void PayLatePlace();  // Adds what a better place brings beyond the one that was paid.
 };
 
 class EventKind {

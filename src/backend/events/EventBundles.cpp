@@ -6,6 +6,8 @@
 namespace game::backend {
 namespace {
 
+constexpr const char* PAID_PLACE = "paidPlace";  // In the notes: the place whose prize the end has paid.
+
 // This runs before the inventory takes the bundle, so a claim of a bundle that is not there changes nothing.
 void NoteClaim(Call& call, const Json& operation) {
     auto bundleId = TextIn(operation, "bundleId");
@@ -95,15 +97,41 @@ bool PlayerEvent::HasBundles() const {
 }
 
 void PlayerEvent::PayLateProgress() {
-    if (!concluded || !kind.Owes(*this)) return;
+    if (!concluded) return;
+    PayLatePlace();
+    if (!kind.Owes(*this)) return;
     if (call.Me().stock.TakeBundle(id + kind.names.endSuffix))
         kind.Conclude(*this);
     else if (rewardsClaimed)
         concluded = rewardsClaimed = false;  // The event comes back with its end.
 }
 
+void PlayerEvent::PayLatePlace() {
+    int paid = CountIn(notes, PAID_PLACE);
+    if (paid == 0) return;
+    wonAt = 0;  // The others have played on to the end.
+    auto shown = std::exchange(finalBoard, {});
+    auto board = Board();
+    int place = PositionIn(board);
+    bool isBetter = place > 0 && place < paid;
+    if (isBetter && call.Me().stock.TakeBundle(id + kind.names.endSuffix)) {
+        finalBoard = std::move(board);
+        return kind.Conclude(*this);
+    }
+    finalBoard = std::move(shown);
+    if (!isBetter) return;
+    notes.Set(PAID_PLACE, place);
+    auto more = ItemsIn(record["rewards"][place - 1]);
+    for (auto& former : ItemsIn(record["rewards"][paid - 1]))
+        for (auto& item : more)
+            if (item.itemID == former.itemID) item.count -= former.count;
+    std::erase_if(more, [](auto& item) { return item.count <= 0; });
+    if (!more.empty()) AddBundle("_place" + std::to_string(place), Bundle{.Items = std::move(more)});
+}
+
 void EventKind::Conclude(PlayerEvent& event) const {
     int position = event.Position();
+    if (position > 0) event.notes.Set(PAID_PLACE, position);
     event.AddBundle(names.endSuffix, position > 0 ? event.record["rewards"][position - 1] : Json());
 }
 

@@ -48,7 +48,9 @@ void SubmitWager(Call& call, const Json& operation) {
         if (!event.IsRunningAt(operation["timestamp"].AsInt())) return;
         int score = PossiblePoints(event, operation, CountIn(operation, "score"), WinsOf(event));
         event.notes.Set(WINS, 0);
-        if (score > event.score) event.SetScore(score);
+        if (score <= event.score) return;
+        event.SetScore(score);
+        event.PayLateProgress();
     });
 }
 
