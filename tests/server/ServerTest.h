@@ -107,7 +107,8 @@ protected:
     // Its outcome is appended to the outcomes, as + or -. The request leaves once the operations are on the disk.
     void Flush(RequestType type = RequestType::Optional) {
         queue->Flush([this](bool succeeded) { outcomes += succeeded ? "+" : "-"; }, type);
-        while (FileWriter::IsBusy()) RunFrames(1);
+        do RunFrames(1);
+        while (FileWriter::IsBusy());
     }
 
     records::ClientOperationResult AddCoins(int amount) {
