@@ -326,8 +326,8 @@ TEST_F(AccountJourney, ALevelThatIsWonBehindTheSignInEndsAsUsual) {
         Tap("Pause");
         Tap("PausePopup/Connect");
         WaitForPopup("SignInConnectPopup");
-        Level()->LevelCompleted(/*debug=*/false);
         if (isLeaving) Tap("SignInConnectPopup/Close");
+        Level()->LevelCompleted(/*debug=*/false);
         WaitForPopup("LevelCompletePopup");
         for (auto* popup : {"SignInConnectPopup", "PausePopup"}) EXPECT_FALSE(IsOpen(popup)) << popup;
     }
