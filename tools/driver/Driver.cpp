@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <climits>
 #include <ctime>
 #include <filesystem>
 
@@ -192,7 +193,7 @@ void Driver::Restart() {
 void Driver::Kill() {
     FileWriter::Finish();  // So that a repeated run finds the same save. tools/kill-test also ends the game before
                            // that.
-    int next = NextLevel();
+    int next = ItemCount("SagaLevel") > 0 ? NextLevel() : INT_MAX;  // During a new login the game knows no level.
     fs::path data = DataFolder(), copy = m_folder.Path() + "/killed";
     fs::create_directories(data);
     fs::copy(data, copy, fs::copy_options::recursive);
