@@ -158,8 +158,7 @@ ClientOperationResult ClientOperationManager::ApplyOperation(const Ref<Operation
     operation->opID = m_currentOperationIndex++;
     m_operations->m_operations.push_back(operation);
     Save();
-    // What was spent on a level may come back if the battery dies, because the level is lost then.
-    if (!operation.As<InventoryWithdrawOperation>()) runtime::Routines::Run(SaveToDiskInNextFrame());
+    if (operation.As<ClaimItemBundleOperation>()) runtime::Routines::Run(SaveToDiskInNextFrame());
     m_currentSyncStatus = SyncStatus::Pending;
     return ClientOperationResult::Succeed;
 }
