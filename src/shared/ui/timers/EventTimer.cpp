@@ -21,12 +21,7 @@ void EventTimer::UpdateTimer(double timeLeft, bool animateClock, bool showFinish
         OwnerPtr()->SetActive(false);
         return;
     }
-    if (timeLeft <= 0) {
-        ShowOnly(nullptr);
-        m_finishedTimer->Owner()->SetActive(true);
-        m_clock->Owner()->SetActive(false);
-        return;
-    }
+    if (timeLeft <= 0) return ShowOnly(nullptr);
 
     TimeParts time(timeLeft);
     auto& label = time.days >= 1 ? m_daysHoursTimer : time.hours >= 1 ? m_hoursMinutesTimer : m_minutesSecondsTimer;
@@ -36,9 +31,12 @@ void EventTimer::UpdateTimer(double timeLeft, bool animateClock, bool showFinish
     if (animateClock) AnimateClockHand();
 }
 
+// Without any of the times, the countdown is over. It goes on if the device's clock is set back.
 void EventTimer::ShowOnly(const Ref<LocalizedRichText>& shown) {
     for (auto& label : {m_daysHoursTimer, m_hoursMinutesTimer, m_minutesSecondsTimer})
         label->Owner()->SetActive(label == shown);
+    m_finishedTimer->Owner()->SetActive(!shown);
+    m_clock->Owner()->SetActive(!!shown);
 }
 
 void EventTimer::StartSelfUpdate(double timeLeft, Action<> endCallback) {

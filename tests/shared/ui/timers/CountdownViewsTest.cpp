@@ -46,6 +46,9 @@ TEST_F(CountdownViewsTest, TheTimeLeftChoosesTheFormat) {
         FromKit<TimeCounter>("TimeCounter")->ShowEndTimeCountdown(seconds);
         EXPECT_EQ(ShownText(), counter);
     }
+    auto timer = FromKit<EventTimer>("EventTimer");
+    for (double seconds : {-5.0, 3661.0}) timer->UpdateTimer(seconds, /*animateClock=*/false, /*showFinished=*/true);
+    EXPECT_EQ(ShownText(), "1h 1m") << "The device's clock was set back.";
 }
 
 TEST_F(CountdownViewsTest, AnEventTimerEndsOnceFromAFractionalTimeWhileTheGameIsPaused) {
