@@ -146,7 +146,10 @@ Reach View::ReachOf(const Ref<Entity>& control) {
     if (!Listens(control)) return {.obstacle = "is not a control"};
     if (auto state = control->Find<Control>(); state && !state->IsInteractable()) return {.obstacle = "is disabled"};
     Ref<Entity> cover;
-    for (Vec2 place : PlacesIn(area)) {
+    auto places = PlacesIn(area), worldPlaces = PlacesIn(control->World().Bounds(LocalArea(*control)));
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        if (IsClipped(*control, worldPlaces[i])) continue;  // A list hides this part of its row.
+        Vec2 place = places[i];
         auto hit = WholeScreen().Contains(place) ? HitAt(place) : nullptr;
         if (Receives(control, hit)) return {.at = place};
         if (!cover) cover = hit;
