@@ -107,8 +107,7 @@ protected:
     // Its outcome is appended to the outcomes, as + or -. The request leaves once the operations are on the disk.
     void Flush(RequestType type = RequestType::Optional) {
         queue->Flush([this](bool succeeded) { outcomes += succeeded ? "+" : "-"; }, type);
-        do RunFrames(1);
-        while (FileWriter::IsBusy());
+        while (FileWriter::IsBusy()) RunFrames(1);
     }
 
     records::ClientOperationResult AddCoins(int amount) {

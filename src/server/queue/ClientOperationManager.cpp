@@ -207,9 +207,6 @@ Routine ClientOperationManager::Send(Action<bool> onComplete, RequestType type) 
     m_sendingOperationIndex = 0;  // A flush that a handler of the signal starts waits for this one.
     Guarded("The start of a flush", [] { Signals::Send<OperationQueueStartEvent>(); });
     auto request = TakeBatch(type);
-    // A request that begins while the game goes into the background would still be open when the player comes back, and
-    // hold up the new login after a long absence.
-    if (!m_isBatchEmpty) co_await EndOfFrame();
     while (!m_isBatchEmpty && FileWriter::IsBusy()) co_await EndOfFrame();
     if (login != m_login) co_return onComplete(false);
     auto error = New<GameRequestError>();
