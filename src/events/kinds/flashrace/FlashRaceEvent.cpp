@@ -89,7 +89,7 @@ bool FlashRaceEventManager::HasTimeForRound(const FlashRaceEvent& evt) const {
     return evt.end - m_timeProvider->GetTimeMs() > evt.closingTimeMinutes * MINUTE;
 }
 
-// The player may have started the round on another device. Then the points tell.
+// Whoever has points in this round has started it, perhaps on another device.
 bool FlashRaceEventManager::IsCurrentEventStartedByPlayer(const FlashRaceEvent& evt) const {
     return !evt.ableToPostpone || StartedRound(evt) == evt.roundsComplete || evt.score > 0;
 }
