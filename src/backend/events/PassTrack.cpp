@@ -1,5 +1,6 @@
 #include "backend/events/PassTrack.h"
 
+#include "foundation/records/EventRewardSourceData.h"
 #include "foundation/records/TimedItems.h"
 
 namespace game::backend {
@@ -14,7 +15,7 @@ std::string PaidSuffix(std::size_t tier) { return "_" + std::to_string(tier) + "
 void ExchangeDoublers(PlayerEvent& event) {
     for (auto& bundle : event.call.Me().stock.bundles)
         for (auto& item : bundle.Items)
-            if (bundle.Id.starts_with(event.id) && item.Is("Timed", DOUBLER))
+            if (records::NamesEvent(bundle.Id, event.id) && item.Is("Timed", DOUBLER))
                 item = Item("Progress", records::InventoryStrings::UnlimitedLives, item.count);
 }
 
