@@ -24,7 +24,7 @@ Json RecordOf(PlayerEvent& event) {
     record.Set("position", event.PositionIn(board));
     if (board) record.Set("leaderboard", {}).Set("players", std::move(board));
     event.kind.Decorate(event, record);
-    return WithoutOwnedAvatars(event.call.Me(), record);
+    return WithoutOwnedAvatars(event.call.Me(), std::move(record));
 }
 
 void Conclude(PlayerEvent& event) {

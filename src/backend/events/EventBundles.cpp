@@ -54,7 +54,7 @@ bool HoldsOwnedAvatar(const Player& player, const Json& prizes) {
 }  // namespace
 
 // What was claimed stays as it was.
-Json WithoutOwnedAvatars(const Player& player, const Json& prizes) {
+Json WithoutOwnedAvatars(const Player& player, Json prizes) {
     constexpr int64_t COINS_FOR_AVATAR = 50;
     if (prizes["claimTime"].AsInt() > 0 || !HoldsOwnedAvatar(player, prizes)) return prizes;
     Json changed;
