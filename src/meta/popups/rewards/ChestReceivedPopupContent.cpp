@@ -12,7 +12,6 @@
 #include "meta/popups/rewards/RewardsPlacement.h"
 #include "shared/contracts/IShop.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/contracts/signals/InventorySignals.h"
 #include "shared/contracts/signals/TutorialSignals.h"
 #include "shared/ui/animators/SkeletalGraphicAnimator.h"
 
@@ -49,7 +48,6 @@ static void ReportChest(ChestType type) {
         {ChestType::Chapter, "ChapterChest"}, {ChestType::LevelUp, "PlayerLevelUp"}, {ChestType::Saga, "SagaChest"}};
     if (auto key = TUTORIAL_KEYS.find(type); key != TUTORIAL_KEYS.end())
         Signals::Send(contracts::TutorialStepEvent{"MetaFeature", key->second, 0});
-    if (type == ChestType::Saga) Signals::Send<contracts::SagaChestOpenedEvent>();
 }
 
 void ChestReceivedPopupContent::Setup(ChestType chestType, int level, const Ref<records::Reward>& reward,
