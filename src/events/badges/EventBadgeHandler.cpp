@@ -91,7 +91,7 @@ void EventBadgeHandler::Describe(Fields& f) {
 void EventBadgeHandler::OnDestroyed() {
     for (auto& id : std::exchange(m_finishedEventsToClear, {})) {
         auto ev = m_eventManager ? m_eventManager->GetEventById(id) : nullptr;
-        if (ev && m_eventManager->RulesOf(*ev).EndsWhenHomeIsLeft()) EndSilently(ev);
+        if (ev) EndSilently(ev);
     }
     MetaBadgeHandler::OnDestroyed();
 }

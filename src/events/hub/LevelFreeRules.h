@@ -12,10 +12,6 @@ public:
 
     bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }
 
-    bool CountsAsLoss(const Event&) override { return false; }
-
-    bool ShowsLostTokens(const Event&) override { return false; }
-
     std::optional<bool> ShowsTokens(const Event&, TokenList) override { return false; }
 };
 

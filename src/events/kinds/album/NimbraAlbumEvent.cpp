@@ -373,16 +373,6 @@ public:
 
     bool IsOngoing(const Ref<Event>&) override { return true; }
 
-    bool SpawnsTokens(const Event&) override { return false; }
-
-    bool CanShowBadge(const Event&) override { return false; }
-
-    std::optional<bool> EndIsDue(const Event&) override { return false; }
-
-    bool EndsWhenHomeIsLeft() override { return false; }
-
-    std::optional<bool> WantsPopup(const Ref<Event>&) override { return false; }
-
     bool EndsItself(const Event&) override { return true; }
 
     bool ReportsEndWithoutBundle() override { return true; }

@@ -209,7 +209,7 @@ public:
 
     std::optional<int> ShownMultiplier(const Event&, int gained) override { return std::max(gained, 1); }
 
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     bool LosesMultiplier() override { return true; }
 

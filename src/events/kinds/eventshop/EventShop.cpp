@@ -120,8 +120,6 @@ public:
         return stats.stats.Get(server::LevelCompleteOperationBase::SpecialKey);
     }
 
-    bool IsOngoing(const Ref<Event>& ev) override { return ev->score > 0; }
-
     Parameters ProgressParameters(const Event& ev, int boughtGift) override {
         auto& shop = dynamic_cast<const SinglePlayerShopEvent&>(ev);
         if (!shop.HasTier(boughtGift)) return {};

@@ -385,7 +385,7 @@ public:
 
     std::optional<bool> ShowsTokens(const Event&, TokenList) override { return false; }
 
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     std::optional<int> AtStake(const Ref<Event>& ev, int) override {
         return m_manager->GetLevelsCompleted(Challenge(*ev));  // The run itself is lost, even with the first level.

@@ -223,7 +223,7 @@ public:
 
     void AfterScore(const Ref<Event>& ev) override { m_hub->SendEventProgressAnalytics(ev); }
 
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     // --- tokens
     std::optional<bool> ShowsTokens(const Event& ev, TokenList) override {

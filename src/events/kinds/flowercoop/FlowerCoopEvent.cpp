@@ -511,7 +511,7 @@ public:
         return Garden(*ev).GetPointsForDifficulty(static_cast<int>(m_coreManager->CurrentDifficultyLabel()));
     }
 
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     bool ShowsLostTokens(const Event& ev) override { return Garden(ev).HasTeamToPlayWith(); }
 

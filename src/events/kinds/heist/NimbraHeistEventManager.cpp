@@ -383,7 +383,7 @@ public:
 
     bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }  // The state holds the score.
 
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     std::optional<PreLevelEntry> PreLevelToken(const Event&, bool, int) override { return PreLevelEntry{}; }
 

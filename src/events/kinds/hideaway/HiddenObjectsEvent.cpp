@@ -307,7 +307,7 @@ public:
         return false;
     }
 
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     std::optional<PreLevelEntry> PreLevelToken(const Event& ev, bool, int difficulty) override {
         return PreLevelEntry{.amount = Hammers(ev, difficulty), .showsAmount = true};

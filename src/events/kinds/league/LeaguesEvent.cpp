@@ -121,10 +121,6 @@ public:
 
     std::optional<Ref<EventBadge>> FixedBadge() override { return Scenes::Find<LeaguesEventBadge>(Include::Inactive); }
 
-    std::optional<bool> EndIsDue(const Event&) override { return false; }
-
-    bool EndsWhenHomeIsLeft() override { return false; }
-
     bool EndsItself(const Event&) override { return true; }
 
 private:

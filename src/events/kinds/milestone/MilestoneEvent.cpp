@@ -284,7 +284,7 @@ public:
         return false;
     }
 
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     std::optional<int> AtStake(const Ref<Event>& ev, int levelScore) override {
         if (ev.As<MilestoneEvent>()->GetMilestoneEventState()->finalMilestoneCompleted) return {};

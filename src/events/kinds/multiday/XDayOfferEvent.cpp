@@ -122,19 +122,7 @@ public:
 
     bool IsOngoing(const Ref<Event>&) override { return true; }
 
-    bool SpawnsTokens(const Event&) override { return false; }
-
-    bool CanShowBadge(const Event&) override { return false; }
-
-    bool NeverPruned() override { return true; }
-
-    std::optional<bool> EndIsDue(const Event&) override { return false; }
-
-    bool EndsWhenHomeIsLeft() override { return false; }
-
     std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>&) override { return Ref<Entity>(); }
-
-    std::optional<bool> WantsPopup(const Ref<Event>&) override { return false; }
 
     std::string FinalSuffix() override { return ""; }
 

@@ -87,12 +87,6 @@ int64_t DeviceTime() { return data::DateTimeUtils::ToMillisSinceEpoch(data::Date
 
 }  // namespace
 
-std::vector<std::string> PiggyBankEventManager::OwnPreferences(const Event& evt) const {
-    auto keys = EventManagerBase::OwnPreferences(evt);
-    keys.insert(keys.end(), {FullShownKey(evt), ThresholdShownKey(evt)});
-    return keys;
-}
-
 bool PiggyBankEventManager::Accepts(const Event& evt) const {
     if (!EventManagerBase::Accepts(evt)) return false;
     auto& pig = Typed(evt);
@@ -153,8 +147,6 @@ namespace {
 class PiggyBankRules : public EventRules {
 public:
     PiggyBankRules() : EventRules(EventType::PiggyBank) {}
-
-    bool IsOngoing(const Ref<Event>& ev) override { return ev->Score() > 0; }
 
     int Points(const Ref<Event>& ev, const Stats&) override {
         return PiggyBankEventManager::GetCoinsForDifficulty(Pig(*ev), Difficulty());

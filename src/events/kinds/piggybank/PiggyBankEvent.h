@@ -106,7 +106,6 @@ public:
 
 protected:
     bool Accepts(const Event& evt) const override;
-    std::vector<std::string> OwnPreferences(const Event& evt) const override;
 
     std::string EventStateKey() const override { return "PiggyBankEvent"; }
 

@@ -110,12 +110,6 @@ Parameters ReverOzuzEvent::GetEndAnalyticsParameters(const Ref<ILeaderboardHelpe
 
 // --- the manager
 
-std::vector<std::string> ReverOzuzEventManager::OwnPreferences(const Event& evt) const {
-    auto keys = EventManagerBase::OwnPreferences(evt);
-    keys.insert(keys.end(), {Typed(evt).StartedEventTimeKey()});
-    return keys;
-}
-
 bool ReverOzuzEventManager::Accepts(const Event& evt) const {
     if (!EventManagerBase::Accepts(evt)) return false;
     auto& river = Typed(evt);
@@ -290,7 +284,7 @@ public:
     void AfterScore(const Ref<Event>& ev) override { m_hub->SendEventProgressAnalytics(ev); }
 
     // --- before a loss
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     std::optional<int> AtStake(const Ref<Event>& ev, int) override {
         return ev->score > 0 ? std::optional(ev->score) : std::nullopt;

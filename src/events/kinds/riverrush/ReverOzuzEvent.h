@@ -164,7 +164,6 @@ public:
 
 protected:
     bool Accepts(const Event& evt) const override;
-    std::vector<std::string> OwnPreferences(const Event& evt) const override;
     bool ApplyOperation(Event& evt, const std::string& operationId, const Json& payload) override;
     void ApplyScore(Event& evt, int score) override;
 

@@ -137,8 +137,6 @@ class SuperBombRules : public EventRules {
 public:
     SuperBombRules() : EventRules(EventType::SuperBomb) {}
 
-    bool IsOngoing(const Ref<Event>& ev) override { return ev->Score() > 0; }
-
     // The points are in the state, so the level hands in none.
     bool OnLevelWon(const Ref<Event>& ev, const Stats&) override {
         Report(*ev, /*reset=*/false, /*streakOffset=*/1);
@@ -153,8 +151,6 @@ public:
         Report(*ev, /*reset=*/true, /*streakOffset=*/0);
         m_manager->ClearState(ev->Id()).Forget();
     }
-
-    bool HasOwnLossScreen() override { return true; }
 
     // The play popup has a badge for it instead. Only a full bomb is lost.
     std::optional<bool> ShowsTokens(const Event& ev, TokenList list) override {

@@ -194,7 +194,7 @@ public:
     }
 
     // --- before a loss
-    bool HasOwnLossScreen() override { return true; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     int PendingScore(const Event& ev) override { return m_manager->GetEventState(ev)->CurrentScore; }
 

@@ -18,11 +18,7 @@ public:
 
     bool OnLevelWon(const Ref<Event>&, const Stats&) override { return false; }
 
-    bool HasOwnLossScreen() override { return true; }
-
-    bool NeverPruned() override { return true; }
-
-    bool CanShowBadge(const Event&) override { return false; }
+    bool CountsAsLoss(const Event&) override { return false; }
 
     // The token shows the step that a win would have reached.
     std::optional<std::string> LossText(const Event&) override {
