@@ -60,6 +60,8 @@ public:
 private:
     using State = LeaguesController::State;
 
+    int ShownRank();
+    void ShowRankName();
     void ShowLeaderboard(bool isTutorial);
     void ShowRanks();
     void ShowInfo();
