@@ -1,7 +1,6 @@
 // The archery arena, from the first win to the final prize. It uses no code of the arena, only its screens.
 #include "foundation/records/Players.h"
 #include "journeys/Journey.h"
-#include "journeys/LeaveLevel.h"
 #include "shared/bases/LifeManagerBase.h"
 #include "shared/contracts/IPlayerProfile.h"
 
@@ -113,16 +112,6 @@ TEST_F(Arena, GivingUpWarnsOfTheMultiplierAndResetsIt) {
     Wait(3);
     Sync();
     EXPECT_EQ(StreakOnServer(), 0);
-}
-
-TEST_F(Arena, LeavingWithUnlimitedLivesWarnsOfTheMultiplierToo) {
-    BeginArena();
-    Win();
-    GoHome();
-    ASSERT_TRUE(Service<bases::LifeManagerBase>()->IsUnlimitedLivesEnabled());
-    EnterLevel();
-    LeaveLevel(*this);
-    WaitForText("You'll lose your arena multiplier");
 }
 
 TEST_F(Arena, TheEndPaysThePlaceOnceAndTheNextArenaStartsAtZero) {

@@ -3,7 +3,6 @@
 #include "engine/render/Camera.h"
 #include "events/kinds/wager/WagerEvent.h"
 #include "journeys/Journey.h"
-#include "meta/landing/LandingScreenManager.h"
 
 namespace game {
 namespace {
@@ -69,21 +68,6 @@ TEST_F(Wager, ALossTopplesThePileAndLeavesTheLeaderboardAlone) {
     Sync();
     EXPECT_EQ(OnServer()["score"].AsInt(), 0);
     Audit();
-}
-
-TEST_F(Wager, TheFirstPileIsAskedAboutAlthoughItsIntroductionHadToWait) {
-    Settings().events = "wager";
-    Settings().mixesSound = false;
-    Begin({.level = 30, .atHome = true});
-    Service<landing::LandingScreenManager>()->NotePopup();
-    Command({"event", "wager", "48"});
-    Sync();
-    EnterLevel();
-    WinLevel();
-    WaitForPopup("WagerJoinPopup");
-    Tap("WagerJoinPopup/Confirm");
-    WaitForPopup("WagerPopup");
-    EXPECT_TRUE(CanTap("WagerPopup/HandIn"));
 }
 
 TEST_F(Wager, TheQuestionWaitsUntilTheExplanationOfATouchedTokenIsClosed) {
@@ -161,18 +145,11 @@ TEST_F(Wager, AnEventThatEndsDuringTheChoiceLetsThePlayerLeaveTheLevel) {
     Audit();
 }
 
-struct Edition {
-    std::string kind, joinPopup, popup;
-};
-
-class WagerEditions : public Wager, public testing::WithParamInterface<Edition> {};
-
-TEST_P(WagerEditions, AskOnlyIfThePileBeatsTheOwnScore) {
-    auto& [kind, joinPopup, popup] = GetParam();
-    BeginWager(kind, joinPopup);
+TEST_F(Wager, TheCastleAsksOnlyIfItBeatsTheOwnScore) {
+    BeginWager("castle", "CastleJoinPopup");
     EnterLevel();
     WinLevel();
-    WaitForPopup(popup);
+    WaitForPopup("CastlePopup");
     GoHome();
     auto manager = Service<WagerEventManager>();
     auto id = manager->Events().front()->Id();
@@ -183,15 +160,10 @@ TEST_P(WagerEditions, AskOnlyIfThePileBeatsTheOwnScore) {
     EnterLevel();
     WinLevel();
     Wait(4);
-    EXPECT_FALSE(IsOpen(popup));
+    EXPECT_FALSE(IsOpen("CastlePopup"));
     GoHome();
     EXPECT_EQ(State()->LevelsComplete, 1);
 }
-
-INSTANTIATE_TEST_SUITE_P(All, WagerEditions,
-                         testing::Values(Edition{"wager", "WagerJoinPopup", "WagerPopup"},
-                                         Edition{"castle", "CastleJoinPopup", "CastlePopup"}),
-                         [](auto& info) { return info.param.kind; });
 
 }  // namespace
 }  // namespace game

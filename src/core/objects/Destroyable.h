@@ -48,8 +48,6 @@ public:
 
     bool Destroyed() const { return m_destroyed; }
 
-    bool EndsWithMatch(int color) const;  // Whether one match of that colour beside it would remove it.
-
     bool IsActive() const { return m_isActive; }
 
     void SetIsActive(bool active) { m_isActive = active; }

@@ -33,8 +33,6 @@ public:
 
     Routine SpawnPreLevelBoosters(bool transitionsSkipped, int count);  // It waits for room for count more.
 
-    bool IsAnyUsed() const;  // One that was placed has flown, or was joined with another bird.
-
     bool ArePreLevelBoostersSpawned() const { return m_preLevelBoostersSpawnComplete; }
 
     bool HasEnoughConvenientMatchablesForSpawningBoosters(int boosterCount) const;
@@ -63,9 +61,7 @@ public:
     float BoosterDelay() const { return m_delayBetweenBoosters; }
 
 private:
-    bool HasVideoBooster() const;
     int ChosenCount() const;
-    int CountBirds(records::BoosterFormType origin) const;
     Routine PlaceSelectedBoosters();
     Routine ExtraBoostersRoutine(std::vector<records::BoosterType> types);
     bool PlaceAdBooster();
@@ -86,7 +82,6 @@ private:
     Inject<contracts::IWinStreakEventManager> m_winStreakEventManager;
     Inject<parameters::WinStreakVersion2SettingProvider> m_winStreakVersion2SettingProvider;
 
-    int m_placedCount = 0;
     bool m_preLevelBoostersSpawnComplete = false, m_waitingOnLevelStartBlasts = false;
 };
 

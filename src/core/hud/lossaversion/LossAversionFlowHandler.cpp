@@ -98,13 +98,7 @@ void LossAversionFlowHandler::AdvanceState() {
 State LossAversionFlowHandler::NextState() {
     auto state = m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false)->State();
     while (!HasNews(state)) state = m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false)->State();
-    if (m_lossAversionShownAmount < LossAversionStateBase::MaxScreens - 1 || state == State::End) return state;
-    // The last screen has room for one event, so it sums up if there are more.
-    auto known = *m_eventsShownInLossAversion;
-    known.insert(known.end(), ScreenOf(state).events.begin(), ScreenOf(state).events.end());
-    bool isEnough = WithoutShown(m_tokenInfoProvider->GetTokenLossAversionData(m_playerStats), known).empty();
-    if (isEnough || !m_priorityContext->SkipTo(State::MultiToken)) return state;
-    return m_priorityContext->GetNext(/*ensureExitLevelIsShown=*/false)->State();
+    return state;
 }
 
 // Some screens serve any event, and must not repeat what another one has said. The last question is about a life.

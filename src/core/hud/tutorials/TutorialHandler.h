@@ -78,8 +78,6 @@ private:
     contracts::TutorialStepEvent AnalyticsEvent(int stepNumber);
     Routine DelayTutorialStep(float seconds);
 
-    void OfferMechanicTutorial();
-    void ShowMechanicTutorial();
     Routine CheckAndShowTutorialRoutine();
     Routine StartInteractiveMechanicTutorialSequence(Guids guids);
     bool IsAnyPartOfTheGround(const Guids& guids) const;
@@ -90,7 +88,6 @@ private:
     Ref<level::TevikLevel> m_tevikLevel;
     Ref<MechanicTutorialData> m_mechanicTutorialData;
     Inject<parameters::GameParametersBase> m_gameParameters;
-    Inject<contracts::IUserPrefs> m_userPrefs;
 
     Ref<records::TutorialData> m_tutorialData;
     bool m_isTutorialRunning = false;

@@ -1,7 +1,6 @@
 #include "core/level/facade/OutOfMovesFlow.h"
 
 #include "core/boosters/prelevel/PreLevelBoosters.h"
-#include "core/hud/lossaversion/LossAversionStatePriorityContext.h"
 #include "core/hud/popups/OutOfMovesExtraMovesHelper.h"
 #include "core/level/facade/CoreManager.h"
 #include "core/level/facade/LevelLostFlow.h"
@@ -120,8 +119,7 @@ bool OutOfMovesFlow::ShouldShowLossAversion() {
     return !rules.ConsumesLife || !m_lifeManager->IsUnlimitedLivesEnabled() ||
            m_lossAversionChecker->CheckForWagerLossAversion(m_playerStatistics) ||
            m_lossAversionChecker->CheckForLossAversion(m_playerStatistics, {}) ||
-           (rules.WinStreakLostOnFail && m_winStreak->HasWinStreak()) ||
-           m_container->Resolve<hud::ILossAversionStatePriorityContext>()->IsAnythingAtStake();
+           (rules.WinStreakLostOnFail && m_winStreak->HasWinStreak());
 }
 
 // --- more moves, for coins or for a video

@@ -49,7 +49,6 @@ private:
 
     Inject<CoreManager> m_core;
     Inject<LevelLostFlow> m_levelLost;
-    Inject<Container> m_container;
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<inventory::InventoryBase> m_inventory;
     Inject<bases::LifeManagerBase> m_lifeManager;

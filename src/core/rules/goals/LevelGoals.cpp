@@ -4,8 +4,6 @@
 #include "core/hud/widgets/LevelGoalInfo.h"
 #include "core/level/analytics/SingleLevelProgressionStatistics.h"
 #include "core/level/root/TevikLevel.h"
-#include "core/objects/Destroyable.h"
-#include "core/objects/LevelObject.h"
 #include "core/objects/Matchable.h"
 #include "core/rules/goals/IngameAffirmationController.h"
 #include "core/rules/spawn/SpawnDefinitions.h"
@@ -253,23 +251,6 @@ void LevelGoals::CheckForLevelCompletion() {
         m_tevikLevel->RewardLevelComplete();
     else
         m_tevikLevel->LevelCompleted(false);
-}
-
-bool LevelGoals::AreMetBy(const MatchManager::Matchables& group, const MatchManager::Listeners& beside) {
-    int color = group[0]->Index();
-    auto bubbles = GetCollectedMatchableAmount(0, {group.begin(), group.end()}).second;
-    std::vector<Collected> brought{{.targetId = color, .sources = ObjectsOf(bubbles)}};
-    for (auto& listener : beside)
-        if (auto obstacle = listener.As<objects::Destroyable>(); obstacle && obstacle->EndsWithMatch(color))
-            brought.push_back({.targetId = obstacle->MatchIndex(),
-                               .templateGuid = objects::TemplateGuidOf(obstacle->Owner()),
-                               .sources = {obstacle->Owner()}});
-    return std::ranges::all_of(m_currentGoals->Goals(), [&](auto& goal) {
-        int missing = goal->Amount - ActiveGoalFlierCount(*goal);
-        for (auto& collected : brought)
-            if (IsAskedFor(*goal, collected)) missing -= static_cast<int>(collected.sources.size());
-        return missing < 1 && goal->Type != GoalType::Reward;  // There is always more to collect.
-    });
 }
 
 // With rewards to collect, and without any goal, the level is played to the last move.

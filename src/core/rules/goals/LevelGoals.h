@@ -2,7 +2,6 @@
 // level is won when all are met, and may be lost when the moves are used up.
 #pragma once
 #include "core/level/format/LevelGoalsDataRuntime.h"
-#include "core/rules/match/MatchManager.h"
 #include "engine/scene/Entity.h"
 #include "framework/runtime/SceneBehaviour.h"
 #include "framework/signals/Disposables.h"
@@ -60,9 +59,6 @@ public:
     Ref<SingleGoal> GetRewardGoal();  // It is null on levels without one.
 
     bool HasRewardGoal() { return static_cast<bool>(GetRewardGoal()); }
-
-    // Whether a tap on the group would win. What it sets in motion, such as a fall or a new bird, is not foreseen.
-    bool AreMetBy(const MatchManager::Matchables& group, const MatchManager::Listeners& beside);
 
     void AddGoalAmountSafeguard(const Ref<SingleGoal>& goal, int amount);
     int ActiveGoalFlierCount(const SingleGoal& goal);

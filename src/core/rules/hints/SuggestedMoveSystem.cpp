@@ -103,12 +103,12 @@ const std::vector<Ref<Renderer>>& SuggestedMoveSystem::CachedGlassPanes() {
     return m_cachedGlassPanes;
 }
 
-// --- what: every booster, the strongest kind first, then a group of bubbles; a group that wins goes before them all
+// --- what: every booster, the strongest kind first, then a group of bubbles
 
 bool SuggestedMoveSystem::ShowNextSuggestion() {
     static constexpr std::array SEQUENCE{BirdType::Gusk, BirdType::Quillo, BirdType::Rusk, BirdType::None};
     auto kind = SEQUENCE[static_cast<std::size_t>(m_suggestionSequenceIndex) % SEQUENCE.size()];
-    if (kind == BirdType::None || m_matchManager->FindWinningMatch()) {
+    if (kind == BirdType::None) {
         if (!m_matchManager->ShowMoveSuggestion()) {
             if (!m_suggestionShowing) MakeMovePossible();
             return false;

@@ -48,27 +48,6 @@ TEST_F(SuggestedMoveSystemTest, WhoDoesNotMoveIsShownTheLargestGroup) {
     EXPECT_EQ(Watch(board, 20), "");  // One bubble is left.
 }
 
-TEST_F(SuggestedMoveSystemTest, TheLastMoveIsShownWhereItWins) {
-    struct Case {
-        const char *goal, *winning;
-    };
-
-    for (auto& [goal, winning] :
-         {Case{R"("goalTarget": "LevelObject", "targetGuid": "core/mud/Mud", "amount": 1)", "b"},
-          Case{R"("goalTarget": "LevelObject", "targetGuid": "core/mud/Mud", "amount": 2)", ""},
-          Case{R"("targetId": 1, "amount": 2)", "b"}, Case{R"("targetId": 0, "amount": 3)", "a"},
-          Case{R"("targetId": 0, "amount": 4)", ""}}) {
-        SCOPED_TRACE(goal);
-        SmallBoard board({"aaa.b", "#...b", "....%"},
-                         R"({ "%": { "template": "core/mud/Mud" }, "#": { "template": "core/blocks/Rock" } })",
-                         fmt::format(R"({{ "levelGoalData": {{ "goals": [ {{ {} }} ] }} }})", goal).c_str());
-        EXPECT_FALSE(board.level->Matcher()->FindWinningMatch());
-        board.level->LevelGoals()->Progress()->SetMovesAmount(1);
-        auto shown = board.level->Matcher()->FindWinningMatch();
-        EXPECT_EQ(shown ? std::string(1, Board::Letter(shown)) : "", winning);
-    }
-}
-
 TEST_F(SuggestedMoveSystemTest, ABoardWithoutAMoveIsShuffled) {
     Board board({"abab"});
     Board::Start(board.level);
