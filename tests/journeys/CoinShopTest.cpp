@@ -1,5 +1,4 @@
 // The coin shop: each good can be bought a few times, and is paid once.
-#include "Kinds.h"
 #include "journeys/Journey.h"
 
 namespace game {
@@ -31,7 +30,7 @@ TEST_F(Journey, TheCoinShopSellsEachGoodAFewTimesAlsoAcrossARestart) {
     WaitForText("1 left");
     buy();
     WaitForText("0 left");
-    EXPECT_FALSE(CanTap("Product/Buy[5]")) << "A button that cannot be tapped counts last.";
+    EXPECT_FALSE(CanTap("Product/Buy[6]")) << "A button that cannot be tapped counts last.";
     EXPECT_EQ(ItemCount("CherryBomb"), 9);
     Tap("Product/Buy[1]");
     Wait(3);
@@ -59,24 +58,6 @@ TEST_F(Journey, TheCoinShopSellsOnAfterItsEndUntilThePlayerLeavesIt) {
     Audit();
 }
 
-TEST_F(Journey, TheCoinShopSellsStickersOnlyWhileAnAlbumTakesThem) {
-    NeedKinds("album");
-    Settings().events = "coinshop,album";
-    Settings().mixesSound = false;
-    Begin({.level = 20, .atHome = true});
-    Command({"event", "album", "48"});
-    Command({"event", "coinshop", "48"});
-    for (bool hasAlbum : {true, false}) {
-        Restart();
-        GoHome();
-        Tap("CoinShop_EventBadge/Badge");
-        WaitForPopup("CoinShopEventPopup");
-        Wait(1);
-        EXPECT_EQ(CanTap("Product/Buy[6]"), hasAlbum);
-        Command({"event", "album", "0"});
-    }
-}
-
 TEST_F(Journey, AnAvatarInTheCoinShopIsSoldOnceForGood) {
     Settings().events = "coinshop";
     Settings().mixesSound = false;
@@ -84,7 +65,7 @@ TEST_F(Journey, AnAvatarInTheCoinShopIsSoldOnceForGood) {
     Command({"event", "coinshop", "1"});
     Restart();
     Meet("CoinShopEventPopup");
-    Tap("Product/Buy[4]");
+    Tap("Product/Buy[5]");
     WaitForText("It costs 1500 coins.");
     Tap("ConfirmationPopup/Yes");
     GoHome();
@@ -98,8 +79,8 @@ TEST_F(Journey, AnAvatarInTheCoinShopIsSoldOnceForGood) {
     GoHome();
     Tap("CoinShop_EventBadge/Badge");
     WaitForPopup("CoinShopEventPopup");
-    EXPECT_FALSE(CanTap("Product/Buy[5]")) << "A button that cannot be tapped counts last.";
-    Tap("Product/Buy[4]");
+    EXPECT_FALSE(CanTap("Product/Buy[6]")) << "A button that cannot be tapped counts last.";
+    Tap("Product/Buy[5]");
     WaitForText("It costs 2500 coins.");
     Tap("ConfirmationPopup/Yes");
     GoHome();

@@ -5,7 +5,6 @@
 #include "events/kinds/nimbrapass/NimbraPassDataProvider.h"
 #include "events/kinds/nimbrapass/NimbraPassTrack.h"
 #include "journeys/Journey.h"
-#include "meta/economy/LifeManager.h"
 
 namespace game::events::nimbrapass {
 namespace {
@@ -184,7 +183,7 @@ TEST_F(NimbraPassTrackJourney, GiftsThatWereTakenOfflineArePaidOnce) {
     Audit();
 }
 
-TEST_F(NimbraPassTrackJourney, ThePassThatALostLevelOffersIsNotOfferedAgainAndFillsTheLivesOnce) {
+TEST_F(NimbraPassTrackJourney, ThePassThatALostLevelOffersIsNotOfferedAgain) {
     BeginPass({4, 6, 8, 100, 120});
     EnterLevel();
     LoseLevel();
@@ -194,17 +193,13 @@ TEST_F(NimbraPassTrackJourney, ThePassThatALostLevelOffersIsNotOfferedAgainAndFi
     WaitForPopup("PurchasePopup");
     BuyPass();
     Wait(3);
-    auto lives = Service<economy::LifeManager>();
-    EXPECT_EQ(lives->GetVisibleLives(), 8);
     WinLevel();
     GoHome();
-    while (lives->GetVisibleLives() > 1) lives->ConsumeLife();
     OpenTrack();
     SeeNewPicture();
     Wait(1.5);
     WaitUntil("the locks are open", [] { return Data()->Container.VipBundleProcessed(); });
     EXPECT_FALSE(CanTap("Track/GetPass"));
-    EXPECT_EQ(lives->GetVisibleLives(), 1);
     int coins = ItemCount("HardCoin");
     TakeGifts();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 707);

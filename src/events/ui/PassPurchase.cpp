@@ -9,7 +9,6 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/widgets/FloatingTextManager.h"
-#include "meta/economy/LifeManager.h"
 #include "meta/offers/OfferManager.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IBoughtBundleScreen.h"
@@ -185,7 +184,7 @@ void PassPurchasePopup::Sell(const Ref<SinglePlayerTierEvent>& pass, PassSale sa
     EventPopup::Setup(pass, std::move(sale.onClosed));
     UpdateTimer(/*animateClock=*/false);
     SetExtraMoves(sale.extraMoves);
-    m_rewardsPanel->Setup(pass, sale.showCumulativeRewards);
+    m_rewardsPanel->Setup(*pass, sale.showCumulativeRewards);
     m_passOffer->SetLandingScreen(sale.landingScreen);
     m_purchaseBtn->Sell(pass, m_passOffer, [self = Ref(this), onPurchased = sale.onPurchased] {
         if (onPurchased) onPurchased();
@@ -215,7 +214,7 @@ void PrePurchasePassModel::Show(const Ref<Entity>& parent) {
     constexpr float SCALE = 0.86f;  // The popup is narrower than that of the pass.
     auto panel = Instantiate(Assets::Get<Entity>("ui/events/PassTotals"), parent);
     panel->SetLocalScale(SCALE);
-    if (m_pass) panel->Find<PassRewardsPanel>()->Setup(m_pass, /*showCumulativeRewards=*/false);
+    if (m_pass) panel->Find<PassRewardsPanel>()->Setup(*m_pass, /*showCumulativeRewards=*/false);
 }
 
 // --- What the store delivers
@@ -232,14 +231,12 @@ public:
         if (std::ranges::none_of(bundle->Items, isPass)) co_return false;
         co_await NextFrame(ct);  // The code that has sold it still looks for the bundle.
         m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
-        m_lifeManager->SeasonPassActivated();
         Signals::Send<PassBought>();
         co_return true;
     }
 
 private:
     Inject<contracts::IRewardManager> m_rewardManager;
-    Inject<economy::LifeManager> m_lifeManager;
 };
 
 void InstallBoughtPasses(Container& c) { c.Single<BoughtPasses, contracts::IBoughtBundleScreen>(); }

@@ -21,7 +21,6 @@
 #include "shared/contracts/ICheckout.h"
 #include "shared/contracts/IEnvelopeBundleOpener.h"
 #include "shared/contracts/ILevelPopups.h"
-#include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IPlatformServices.h"
 #include "shared/contracts/IPlayerProfile.h"
 #include "shared/contracts/signals/InventorySignals.h"
@@ -306,16 +305,11 @@ private:
             else if (product->costAmount < minimum)
                 LogError("Skipping " + id + " as cost is below minimum price: " + std::to_string(product->costAmount) +
                          "/" + std::to_string(minimum));
-            else if (IsOfUse(*product))
+            else
                 Instantiate(m_buttonTemplate, m_buttonContainer, m_diContainer)
                     ->Find<CoinShopButton>()
                     ->Setup(shop, *product, i);
         }
-    }
-
-    // The player would have nothing of a pack of stickers while there is no album that takes it.
-    bool IsOfUse(const IngameProduct& product) {
-        return product.itemType != ItemType::Envelope || (m_album && m_album->CanRevealEnvelopeIntoAlbum());
     }
 
     void OpenShop() { bases::ShopPopupBase::Open(PLACEMENT, {}); }
@@ -332,7 +326,6 @@ private:
     Ref<RichText> m_coinAmountText;
     Ref<BirdFeedback> m_birdFeedback;
     Inject<inventory::InventoryBase> m_inventory;
-    Inject<contracts::INimbraAlbumDataProvider> m_album{Optional};
 };
 
 COMPONENT(PurchaseHighlightPopup);

@@ -12,6 +12,7 @@
 #include "framework/data/StoredFields.h"
 #include "framework/runtime/Showing.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/economy/LifeManager.h"
 #include "meta/offers/OfferManager.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/skins/EventSkin.h"
@@ -107,6 +108,7 @@ Task<> NimbraPassVipPurchaseView::CelebrateAsync() {
 }
 
 Task<> NimbraPassVipPurchaseView::UnlockAsync(CancelToken ct) {
+    m_lifeManager->SeasonPassActivated();
     co_await WaitUntil([this] { return !m_isTrackBusy() && !ui::PopupHost::IsPopupOpen<PassPurchasePopup>(); }, ct);
     co_await Delay(0.5f, ct);
     co_await PlayVipTicketAnimationAsync(ct);

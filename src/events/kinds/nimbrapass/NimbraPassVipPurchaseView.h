@@ -5,6 +5,10 @@
 #include "engine/scene/Entity.h"
 #include "shared/Forward.h"
 
+namespace game::economy {
+class LifeManager;
+}
+
 namespace game::events {
 
 class EventManager;
@@ -50,6 +54,7 @@ private:
     Inject<EventManager> m_eventManager;
     Inject<NimbraPassDataProvider> m_dataProvider;
     Inject<contracts::IPopupService> m_popupService;
+    Inject<economy::LifeManager> m_lifeManager;
 };
 
 }  // namespace nimbrapass

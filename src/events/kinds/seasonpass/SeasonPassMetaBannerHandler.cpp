@@ -228,7 +228,12 @@ Routine SeasonPassMetaBannerHandler::ShowRunning(bool mayOpenPopups, int* popups
     auto answer = New<std::optional<bool>>();
     if (isJustComplete) {
         m_banner->ShowEventPopup(Into(answer), Analytics("event_completed"));
-        co_await WaitFor(answer, 1, popups);  // The finale begins at another visit.
+        co_await WaitFor(answer, 1, popups);
+        auto challenge = m_banner && m_banner->ChallengeModeActive() ? m_banner->SelectedEvent() : nullptr;
+        if (!challenge || m_eventManager->HasEventInfoBeenShown(challenge)) co_return;
+        answer = New<std::optional<bool>>();
+        m_banner->ShowStartEvent(Into(answer), Analytics("event_completed"));
+        co_await WaitFor(answer, 1, popups);
     } else if (!m_banner->ChallengeModeActive() &&
                ev->RequiresToShowPopupForLastSeenScore(m_userData->GetInt(m_popupScorePrefKey))) {
         Signals::Send<LandingScreenManager::SkipAutoPopup>();

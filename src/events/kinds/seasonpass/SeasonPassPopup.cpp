@@ -22,6 +22,7 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
+#include "meta/economy/LifeManager.h"
 #include "meta/offers/OfferManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/assets/EventExtensions.h"
@@ -374,6 +375,7 @@ Routine SeasonPassPopup::UnlockGoldenTrack() {
     while (m_sequenceInProgress || IsAppearing()) co_await Frames();
     SetClosable(false);
     Show(m_getPassBtn, false);
+    m_lifeManager->SeasonPassActivated();
     while (ui::PopupHost::IsPopupOpen<PassPurchasePopup>()) co_await Frames();
     if (m_passPurchaseAnimationPopup) {
         auto celebration = m_popupService->ShowFromBundle<ui::Popup>(m_passPurchaseAnimationPopup);

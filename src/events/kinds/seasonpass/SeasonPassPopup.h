@@ -6,6 +6,10 @@
 #include "events/ui/SinglePlayerTierEventPopup.h"
 #include "shared/Forward.h"
 
+namespace game::economy {
+class LifeManager;
+}
+
 namespace game::skins {
 class SeasonPassBundlesOverrides;
 }
@@ -108,6 +112,7 @@ private:
     Inject<assets::BadgeSpriteMapping> m_badgeSprites;
     Inject<contracts::IShopSpriteMapping> m_shopSprites;
     Inject<contracts::IPassDoublerService> m_passDoublerService;
+    Inject<economy::LifeManager> m_lifeManager;
 };
 
 }  // namespace seasonpass
