@@ -6,7 +6,6 @@
 #include "core/level/facade/LevelLostFlow.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/objects/LevelObject.h"
-#include "core/objects/presentation/FingerPointer.h"
 #include "core/objects/presentation/LevelCamera.h"
 #include "core/rules/goals/LevelGoals.h"
 #include "engine/tween/Tween.h"
@@ -234,15 +233,6 @@ TEST_F(TutorialJourney, ALevelExplainsItsNewElementEachTimeItIsStarted) {
         Service<level::LevelLostFlow>()->ExitLevel();
         WaitForScene("DezeroRava");
     }
-}
-
-TEST_F(TutorialJourney, TheFingerPointsOnlyWhenNoExplanationCoversTheBoard) {
-    Begin({.level = 6});
-    Tap("TutorialPopup/Close");
-    auto hand = Scenes::Find<objects::FingerPointer>()->Owner()->Children().front();
-    WaitUntil("the finger points", [&] { return hand->IsActiveSelf(); });
-    Wait(0.2f);
-    EXPECT_FALSE(ui::PopupHost::AnyPopupVisible());
 }
 
 TEST_F(TutorialJourney, AnExplanationDoesNotOutliveItsLevel) {

@@ -11,7 +11,6 @@
 #include "engine/tween/ClipPlayer.h"
 #include "foundation/records/Presentation.h"
 #include "framework/data/ListExt.h"
-#include "framework/ui/popups/PopupHost.h"
 #include "shared/contracts/signals/PlaySignals.h"
 
 namespace game::objects {
@@ -33,21 +32,19 @@ void FingerPointer::OnDestroyed() {
 }
 
 Routine FingerPointer::Point() {
-    constexpr float SETTLING_SECONDS = 2, CLEAR_SECONDS = 0.5f;  // One popup may follow another.
+    constexpr float SETTLING_SECONDS = 2;
     auto animation = Find<ClipPlayer>();
-    float clear = CLEAR_SECONDS;
     while (!m_tevikLevel->IsLevelRunning()) co_await Frames(1);
     co_await Seconds(SETTLING_SECONDS);
     while (m_tevikLevel->IsLevelRunning()) {
-        co_await Frames(1);
-        clear = ui::PopupHost::AnyPopupVisible() ? 0 : clear + Time::Delta();
-        if (clear < CLEAR_SECONDS) continue;  // Something covers the board.
         m_timer += Time::Delta();
-        if (m_timer < m_fingerFrequency) continue;
-        ResetTimer();
-        Owner()->SetPosition(FindFingerPosition());
-        animation->Play();
-        while (animation->IsPlaying()) co_await Frames(1);
+        if (m_timer >= m_fingerFrequency) {
+            ResetTimer();
+            Owner()->SetPosition(FindFingerPosition());
+            animation->Play();
+            while (animation->IsPlaying()) co_await Frames(1);
+        }
+        co_await Frames(1);
     }
 }
 

@@ -1,5 +1,4 @@
-// FloatingTextManager: short messages that pop up, drift upwards and fade. A new one lifts the older ones out of its
-// way, and replaces one that says the same.
+// FloatingTextManager: short messages that pop up, drift upwards and fade.
 //   Signals::Send(FloatingTextEvent{.messageKey = "ERRORS/serverConnectionRequired"});
 #pragma once
 #include "engine/Forward.h"
@@ -23,13 +22,13 @@ public:
 private:
     void OnFloatingText(FloatingTextEvent& e);
     void Float(const std::string& key, const data::Values& arguments, const Ref<Entity>& parent);
-    Routine CoFloat(Ref<RichText> text, std::vector<Ref<RichText>> older);
+    Routine CoFloat(Ref<RichText> text);
 
     Ref<RichText> m_textExample;
-    float m_offset = 60;  // A text rises by this much.
+    float m_offset = 60;  // A text rises by this much, and texts in a row begin this far apart.
     // The text fades out in the last part of m_floatDuration.
     float m_floatDuration = 1.2f, m_scaleInDuration = 0.15f, m_fadeOutDuration = 0.4f;
-    std::vector<Ref<RichText>> m_texts;
+    uint32_t m_textCounter = 0;
 };
 
 }  // namespace game::ui

@@ -147,19 +147,6 @@ TEST_F(SmallWidgetsTest, AFloatingTextWithoutAScaleInIsShownAtFullSize) {
     EXPECT_EQ(root->FindInChildren<RichText>()->Owner()->LocalScale().x, 1);
 }
 
-TEST_F(SmallWidgetsTest, FloatingTextsNeverCoverEachOtherAndOneThatIsSaidAgainReplacesTheFirst) {
-    auto manager = Make<FloatingTextManager>(R"({"FloatingTextManager": {"m_textExample": "#Text"},
-        "children": [{"name": "Text", "active": false, "rect": {"size": [500, 160]}, "RichText": {"size": 60}}]})");
-    for (auto* key : {"ERRORS/serverConnectionRequired", "GENERIC/play", "ERRORS/serverConnectionRequired"}) {
-        manager->ShowFloatingText(key, {});
-        RunSeconds(0.3);
-    }
-    auto texts = root->FindAllInChildren<RichText>();
-    ASSERT_EQ(texts.size(), 2u);
-    auto heightOf = [](const Ref<RichText>& text) { return text->Owner()->LocalPosition().y; };
-    EXPECT_GT(heightOf(texts[0]) + texts[0]->TextBounds().min.y, heightOf(texts[1]) + texts[1]->TextBounds().max.y);
-}
-
 TEST_F(SmallWidgetsTest, AnOverlayCanBeAddedAgainInOneFrameAndOnlyItsOwnPuppetRemovesIt) {
     Make<Puppet>(
         R"({"children": [{"name": "Hat"}, {"name": "Bird", "Puppet": {"data": "puppets/Chick"}, "SkeletonGraphicUI": {}},
