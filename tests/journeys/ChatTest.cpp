@@ -63,33 +63,17 @@ TEST_F(ChatJourney, AFailedGiftOrRequestCanBeTriedAgain) {
     WaitForText("1/5");
     Tap("Helped");
     WaitForText("You have already helped.");
-    JumpClock(-0.5);  // The server's time counts, and not that of a device that is behind.
     Tap("Ask");
     WaitForText("23h 59m");
     Audit();
     EXPECT_EQ(ItemCount("HardCoin"), 501);
 
     LetHoursPass(0.5);
-    GoHome();
-    OpenChat();
     WaitForText("3/5");
     LetHoursPass(24);
     GoHome();
     OpenChat();
     Tap("Ask");
-}
-
-TEST_F(ChatJourney, ARequestThatFiveOthersHaveFilledTakesNoMoreHelp) {
-    WaitForText("is asking for lives!");
-    EXPECT_TRUE(CanTap("Help"));
-    records::CompositeMessage gift;
-    gift.RequestId = Teams()->OwnTeam->livesRequests.at(0)->requestId;
-    for (auto* sender : {"A", "B", "C", "D", "E"}) {
-        gift.Tag = sender;
-        Signals::Send(contracts::NewMessage{New<records::LifeDonateMessage>(gift)});
-    }
-    WaitForText("5/5");
-    EXPECT_FALSE(CanTap("Help"));
 }
 
 TEST_F(ChatJourney, TheChatSaysWhyThePlayerCannotWrite) {
@@ -228,19 +212,11 @@ TEST_F(TwoTeamMates, TheChatComesBackAlthoughItsTokenHasExpired) {
     OpenChat();
     Write("Good night.");
     WaitForText("Good night.");
-    Tap("Write");
-    WaitForPopup("ChatInputBoxPopup");
-    Type("Good morning.");
     server.Stop();
-    Tap("Send");
-    WaitForText("Something went wrong");
     WaitForText("Connecting");
     server.Start(/*hoursLater=*/25);
     WaitUntil("the chat is open again", [this] { return !Shows("Connecting"); }, /*seconds=*/20);
-    Tap("Write");  // The text that could not be sent is still there.
-    WaitForPopup("ChatInputBoxPopup");
-    Tap("Send");
-    WaitForNoPopup();
+    Write("Good morning.");
     WaitForText("Good morning.");
     EXPECT_EQ(ListedTexts(), (Texts{"Good night.", "Good morning."}));
 }

@@ -1,7 +1,5 @@
 // Three cards: one is free, others are bought, and each choice brings the next three.
-#include "engine/scene/Scene.h"
 #include "journeys/Journey.h"
-#include "server/queue/ClientOperationManager.h"
 
 namespace game {
 namespace {
@@ -34,26 +32,6 @@ TEST_F(Journey, AFreeCardComesOnceAlsoAfterAKillAndAPaidOneBringsTheNextSet) {
     GoHome();
     EXPECT_EQ(ItemCount("HardCoin"), 520 + 2720);
     EXPECT_FALSE(CanTap("ChooseYourOffer_EventBadge/Badge"));
-    Audit();
-}
-
-TEST_F(Journey, AFreeCardStaysWhenAnOperatorReplacesTheOffersBeforeTheServerHearsOfIt) {
-    Settings().events = "choose";
-    Settings().mixesSound = false;
-    Begin({.level = 27, .items = {{"Hammer", 0}}, .atHome = true});
-    Command({"event", "choose", "48"});
-    Restart();
-    Meet("ChooseYourOfferPopup");
-    Network().SetFault(driver::Fault::Slow);
-    auto queue = Scenes::Services()->Resolve<server::ClientOperationManager>();
-    WaitUntil("no batch is on its way", [&] { return !queue->IsFlushing(); });
-    Command({"event", "choose", "48"});
-    queue->Flush({});
-    Tap("Card1/Take");
-    for (int second = 0; second < 30; ++second) {
-        Wait(1);
-        ASSERT_EQ(ItemCount("Hammer"), 1) << second;
-    }
     Audit();
 }
 

@@ -136,9 +136,7 @@ TEST_F(MilestoneEventJourney, MilestonesThatWereReachedButNeverShownArePaidAtThe
     Current()->AddScore(35);
     Sync();
     Command({"event", "milestone", "0"});
-    Restart();
-    Meet("UnclaimedRewardsPopup");
-    GoHome();
+    RestartAndSettle();
     RestartAndSettle();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
     EXPECT_FALSE(CanTap("Milestone_EventBadge/Badge"));

@@ -108,16 +108,6 @@ TEST_F(NetworkJourney, WinsDuringSlowAnswersArriveOnceAndTheLevelNeverStepsBack)
     ExpectOnBothSides(/*level=*/9, /*xp=*/200);
 }
 
-TEST_F(NetworkJourney, AGameThatStartedOfflineOffersAVideoInTheSameLevelOnceItIsOnline) {
-    Begin({.level = 8});
-    SetOnline(false);
-    Restart();
-    EnterLevel();
-    SetOnline(true);
-    LoseLevel();
-    WaitUntil("the button for a video", [this] { return CanTap("OutOfMovesPopup/Video"); });
-}
-
 TEST_F(NetworkJourney, WinsWithoutAServerArriveInOneBatchAtTheNextStart) {
     Begin({.level = 12});
     Network().SetFault(Fault::Gone);

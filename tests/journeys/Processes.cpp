@@ -69,11 +69,6 @@ void ServerProgram::Start(double hoursLater) {
     m_socketPort = after(':', m_process->ReadLine());
 }
 
-void ServerProgram::Move() {
-    m_port = m_socketPort = "0";
-    Start();
-}
-
 void ServerProgram::KeepBackup() {
     Stop();
     std::filesystem::create_directory(Folder() + "/backup");

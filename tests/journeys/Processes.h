@@ -32,7 +32,6 @@ public:
 
     void Stop();                        // Kills the program without a warning.
     void Start(double hoursLater = 0);  // Starts it again, on the same ports and data.
-    void Move();                        // Starts it again on other ports.
 
     void KeepBackup();  // Copies its data.
     void SetBack();     // Kills the program, and starts it again with the backup. Without one, all its data are lost.

@@ -55,17 +55,6 @@ protected:
     }
 };
 
-TEST_F(Tower, ItsPointerComesAgainIfAPopupHasCoveredIt) {
-    BeginTower();
-    EnterLevel();
-    WinLevel();
-    WaitForPopup("IntroPopup");
-    Wait(2);
-    Restart();
-    GoHome();
-    WaitForText("You have enough tickets");
-}
-
 TEST_F(Tower, ARunToTheTopPaysAllPrizesOnce) {
     BeginTower();
     StartRun();

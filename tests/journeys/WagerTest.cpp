@@ -115,24 +115,6 @@ TEST_F(Wager, AHandedInPileCountsOnceAndASmallerOneCostsNoPlace) {
     Audit();
 }
 
-TEST_F(Wager, AKeptPileCanBeHandedInAtHome) {
-    BeginWager();
-    WinAndChoose("KeepGoing");
-    GoHome();
-    int pile = State()->CurrentScore;
-    Tap("Wager_EventBadge/Badge");
-    WaitForPopup("WagerPopup");
-    Tap("WagerPopup/HandIn");
-    GoHome();
-    Sync();
-    EXPECT_EQ(OnServer()["score"].AsInt(), pile);
-    Tap("Wager_EventBadge/Badge");
-    WaitForPopup("WagerPopup");
-    EXPECT_FALSE(CanTap("WagerPopup/HandIn"));
-    Tap("WagerPopup/PlayNext");
-    WaitForPopup("PlayLevelPopup");
-}
-
 TEST_F(Wager, AnEventThatEndsDuringTheChoiceLetsThePlayerLeaveTheLevel) {
     BeginWager();
     EnterLevel();

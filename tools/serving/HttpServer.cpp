@@ -146,11 +146,10 @@ static std::mutex& TurnOf(const httplib::Request& request) {
     return s_turns[std::hash<std::string>()(request.get_header_value("Corvane-Access-Token")) % s_turns.size()];
 }
 
-static httplib::Server::Handler Forward(backend::Backend& backend, HttpMethod method, HttpServer::Clock clock,
-                                        const int& port) {
-    return [&backend, method, clock, &port](const httplib::Request& in, httplib::Response& out) {
+static httplib::Server::Handler Forward(backend::Backend& backend, HttpMethod method, HttpServer::Clock clock) {
+    return [&backend, method, clock](const httplib::Request& in, httplib::Response& out) {
         std::lock_guard turn(TurnOf(in));
-        backend::Request request{.method = method, .target = in.target, .body = in.body, .now = clock(), .port = port};
+        backend::Request request{.method = method, .target = in.target, .body = in.body, .now = clock()};
         for (auto& [name, value] : in.headers) request.headers.push_back({name, value});
         auto answer = backend.Handle(request);
         out.status = answer.status;
@@ -171,10 +170,10 @@ static httplib::Server::HandlerResponse RefuseUnboundedBody(const httplib::Reque
 
 HttpServer::HttpServer(backend::Backend& backend, int port, Clock clock)
     : m_server(std::make_unique<Server>()), m_port(port) {
-    m_server->Get(".*", Forward(backend, HttpMethod::Get, clock, m_port));
-    m_server->Post(".*", Forward(backend, HttpMethod::Post, clock, m_port));
-    m_server->Put(".*", Forward(backend, HttpMethod::Put, clock, m_port));
-    m_server->Delete(".*", Forward(backend, HttpMethod::Delete, clock, m_port));
+    m_server->Get(".*", Forward(backend, HttpMethod::Get, clock));
+    m_server->Post(".*", Forward(backend, HttpMethod::Post, clock));
+    m_server->Put(".*", Forward(backend, HttpMethod::Put, clock));
+    m_server->Delete(".*", Forward(backend, HttpMethod::Delete, clock));
     m_server->set_payload_max_length(backend::Backend::MOST_BODY_BYTES);
     m_server->set_pre_routing_handler(RefuseUnboundedBody);
     m_server->new_task_queue = [] { return new TaskQueue; };

@@ -20,7 +20,6 @@ struct Request {
     std::string body{};
     int64_t now = 0;           // The server's clock, in milliseconds since 1970.
     bool isFromOwner = false;  // True inside the game, where the server and all of its data belong to the player.
-    int port = 0;              // Where the request has arrived. Inside the game there is none.
 };
 
 // A letter is an e-mail of the server. It becomes a file in the mailbox, which only the server's owner can read.

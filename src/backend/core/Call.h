@@ -41,8 +41,6 @@ public:
 
     bool IsFromOwner() const { return m_request.isFromOwner; }
 
-    int Port() const { return m_request.port; }
-
     const std::string& BodyText() const { return m_request.body; }
 
     // Refuses a body that is not a JSON object, or is nested too deeply. An empty body is an empty object.

@@ -51,17 +51,6 @@ static Player* OwnerOf(Call& call, std::string_view refreshToken) {
     return call.OwnerOfToken(REFRESH, parts[0]);
 }
 
-// Another user of this machine may run a server at the port where a game looks for its own. So the game first sends its
-// refresh token without the secret and the seal, and this server proves that it knows the seal. The proof is only valid
-// for this port, because the other server could forward the question to this one.
-static Answer Prove(Call& call) {
-    auto seal = call.Seal(REFRESH, call.Body()["sealed"].AsText());
-    Json answer;
-    answer.Set("proof",
-               ToHex(Crypto::HmacSha256(seal, fmt::format("{} {}", call.Body()["challenge"].AsText(), call.Port()))));
-    return answer;
-}
-
 static Answer Register(Call& call) { return StartSession(call, call.NewPlayer()); }
 
 static Answer Restore(Call& call) {
@@ -87,7 +76,6 @@ static Answer Ping(Call&) { return {200, "ok"}; }
 BACKEND_OPEN_PATH(Post, "identity/register", Register);
 BACKEND_OPEN_PATH(Post, "identity/restore", Restore);
 BACKEND_OPEN_PATH(Post, "identity/reclaim", Reclaim);
-BACKEND_OPEN_PATH(Post, "identity/prove", Prove);
 BACKEND_OPEN_PATH(Get, "ping", Ping);
 
 }  // namespace game::backend

@@ -4,7 +4,6 @@
 #include "engine/files/Crypto.h"
 #include "engine/files/Encoding.h"
 #include "engine/files/SecretStore.h"
-#include "engine/net/Network.h"
 #include "platform/attribution/SingularAnalytics.h"
 #include "platform/consent/PlayerConsents.h"
 #include "platform/payments/OsprinBillingHandler.h"
@@ -82,16 +81,6 @@ Task<> OsprinSessionManager::RunLogin(Action<> onComplete, CancelToken ct) {
     // After a logout the flags belong to the next login.
     if (hasOutcome && !ct.IsCancelled()) AnnounceOutcome();
     if (onComplete) onComplete();
-    if (!m_isLoggedIn) RepeatWhenOnline(ct).Forget();
-}
-
-// Videos, for example, need a login, and a level may be long.
-Task<> OsprinSessionManager::RepeatWhenOnline(CancelToken ct) {
-    constexpr float INTERVAL = 3;  // In seconds.
-    auto isOffline = [this] { return m_services->InternetReachability() == Reachability::None; };
-    if (!isOffline()) co_return;
-    while (isOffline()) co_await Delay(INTERVAL, ct);
-    m_services->RetryLogin(/*force=*/false);
 }
 
 Task<bool> OsprinSessionManager::DoLoginAsync(CancelToken ct) {

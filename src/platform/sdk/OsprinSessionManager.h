@@ -84,7 +84,6 @@ public:
 
 private:
     Task<> RunLogin(Action<> onComplete, CancelToken ct);
-    Task<> RepeatWhenOnline(CancelToken ct);
     Task<bool> DoLoginAsync(CancelToken ct);  // Returns false if it gave up and asked for a re-login.
     Task<> RestoreOrRegister(CancelToken ct);
     Task<> ReclaimAsync(CancelToken ct);

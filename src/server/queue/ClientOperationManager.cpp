@@ -113,14 +113,6 @@ void ClientOperationManager::Save() {
 
 void ClientOperationManager::SaveToDisk() { m_userPrefs->Save(); }
 
-// Whoever has seen a prize must not lose it any more, nor see it again after an empty battery. What else the frame
-// changes, such as that an event's step was shown, is saved along with it.
-Routine ClientOperationManager::SaveToDiskInNextFrame() {
-    auto self = Ref(this);
-    co_await Frames();
-    if (self && m_isInit && m_savedOperationIndex < m_currentOperationIndex) SaveToDisk();
-}
-
 const std::vector<Ref<OperationBase>>& ClientOperationManager::Operations() const { return m_operations->m_operations; }
 
 int ClientOperationManager::QueueSize() const { return static_cast<int>(Operations().size()); }
@@ -158,7 +150,6 @@ ClientOperationResult ClientOperationManager::ApplyOperation(const Ref<Operation
     operation->opID = m_currentOperationIndex++;
     m_operations->m_operations.push_back(operation);
     Save();
-    if (operation.As<ClaimItemBundleOperation>()) runtime::Routines::Run(SaveToDiskInNextFrame());
     m_currentSyncStatus = SyncStatus::Pending;
     return ClientOperationResult::Succeed;
 }

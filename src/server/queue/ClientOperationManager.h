@@ -130,7 +130,6 @@ protected:
 
 private:
     void LoadQueue();
-    Routine SaveToDiskInNextFrame();
     void NameDevice();
     void OnUserSwitched();
     parameters::ThrottlingParameters Throttling() const;

@@ -2,10 +2,7 @@
 
 #include "engine/core/Game.h"
 #include "shared/bases/ClientOperationManagerBase.h"
-#include "shared/contracts/IEventQuery.h"
 #include "shared/contracts/IOsprinServices.h"
-#include "shared/events/Event.h"
-#include "shared/inventory/InventoryBase.h"
 
 namespace game::server {
 namespace {
@@ -84,12 +81,6 @@ Ref<OperationBase> ReadOperation(const std::string& list, const Json& stored) {
     throw JsonError("An operation in " + list + " has an unknown type.");
 }
 
-// Only some operations name their event. Otherwise the bundle's id is the event's and a suffix, such as "_2".
-bool HasEventGone(IPlayerDataProvider& data, std::string eventId, const std::string& bundleId) {
-    if (eventId.empty()) eventId = bundleId.substr(0, bundleId.rfind('_'));
-    return eventId != bundleId && !data.EventManager()->GetEventById<events::Event>(eventId);
-}
-
 }  // namespace
 
 bool OperationClass::Add(OperationClass type) {
@@ -117,19 +108,7 @@ OperationBase::Result OperationBase::ReApply(IPlayerDataProvider& data) {
     m_isReApply = true;
     Guarded("Applying an operation again", [&] { result = Apply(data); });
     m_isReApply = false;
-    // An operator may have replaced the event meanwhile. The server still pays what the player has seen. If the
-    // event is still there, another device has taken the gift.
-    if (result != Result::Succeed && m_claimed && HasEventGone(data, EventId(), m_claimed->Id)) {
-        data.Inventory()->InventoryItems()->AddBundle(New<records::InventoryItemBundle>(*m_claimed));
-        data.Inventory()->ClaimBundle(m_claimed->Id, timestamp);
-    }
     return result;
-}
-
-bool OperationBase::ClaimBundle(IPlayerDataProvider& data, const std::string& bundleId) {
-    auto bundle = data.Inventory()->GetBundle(bundleId);
-    if (bundle && !m_isReApply) m_claimed = New<records::InventoryItemBundle>(*bundle);
-    return data.Inventory()->ClaimBundle(bundleId, timestamp);
 }
 
 std::string ClientOperations::Serialize() const {

@@ -74,16 +74,11 @@ public:
     // True while the operation is applied again on top of a newer state from the server.
     bool IsReApply() const { return m_isReApply; }
 
-    // Makes what a bundle holds the player's, also when a newer state lacks the event from which the bundle came.
-    // Returns false if there is no such bundle.
-    bool ClaimBundle(IPlayerDataProvider& data, const std::string& bundleId);
-
 protected:
     explicit OperationBase(std::string type);
 
 private:
     bool m_isReApply = false;
-    Ref<records::InventoryItemBundle> m_claimed;  // As it was before the claim.
 };
 
 // A registered class of operations. Its default constructor must set the type.

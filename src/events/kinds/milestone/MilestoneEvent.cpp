@@ -297,14 +297,8 @@ public:
 
     bool ReportsEndWithoutBundle() override { return true; }
 
-    // The bar pays only while the event runs.
-    bool IsOrphanBundle(const Event& ev, const std::string&) override {
-        return m_milestones->StatusMatches(ev.Id(), records::EventStatus::Ended);
-    }
-
 private:
     Inject<EventManager> m_hub;
-    Inject<MilestoneEventManager> m_milestones;
 };
 
 // The level's view of the event. It follows no signal, because the hub scores the level.

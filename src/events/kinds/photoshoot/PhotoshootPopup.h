@@ -73,8 +73,6 @@ private:
 
     bool ShowsEndlessPage() const { return m_currentSet == SetCount(); }
 
-    void End();
-
     // --- the pages
     int PageCount();
     int FirstPage(bool hasNewItems);

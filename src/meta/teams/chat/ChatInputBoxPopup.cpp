@@ -61,11 +61,6 @@ void ChatInputBoxPopup::OnTyped(const std::string& typed) {
     m_chatMessageRow->SetMessageContent(m_previousText);
 }
 
-void ChatInputBoxPopup::SetText(const std::string& text) {
-    m_inputfield->SetSilently(text);
-    OnTyped(text);
-}
-
 void ChatInputBoxPopup::Submit() {
     Finish(m_previousText);
     Close();

@@ -19,7 +19,6 @@ public:
 
     void ShowKeyboard(const Ref<records::Member>& member, OnDone onDone);
     void ShowKeyboard(int avatar, const std::string& nick, OnDone onDone);
-    void SetText(const std::string& text);
     void Submit();
     void Cancel();
 

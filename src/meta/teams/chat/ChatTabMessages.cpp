@@ -13,7 +13,6 @@
 #include "meta/teams/chat/ChatRows.h"
 #include "meta/teams/chat/IMessageManager.h"
 #include "meta/teams/chat/LifeRequestMessage.h"
-#include "shared/bases/ClientOperationManagerBase.h"
 #include "shared/ui/controls/MetaNavigationState.h"
 #include "shared/ui/controls/ScrollRectDragRefresh.h"
 #include "shared/ui/popups/ConfirmationPopup.h"
@@ -144,7 +143,7 @@ void ChatTabMessages::CreateMessageList() {
         }
     }
     if (int64_t end = m_messageManager->GetMaintenanceEndTime(); end > 0 && !m_maintenance) {
-        auto holder = NewHolder(bases::ClientOperationManagerBase::ServerUtcTime());
+        auto holder = NewHolder(DeviceMilliseconds());
         holder->MaintenanceEndTime = end;
         Insert(holder, Position::Bottom);
     }
@@ -246,7 +245,7 @@ Holder ChatTabMessages::FindHelpableRequestAbove(const Holder& entry) const {
     std::string ownTag = m_teamManager->OwnTag();
     Holder nearest;
     for (auto& holder : m_lifeRequests) {
-        bool isHelpable = LifeRequestMessage::TakesHelpFrom(ownTag, *holder->LifeRequest);
+        bool isHelpable = holder->LifeRequest->playerTag != ownTag && !holder->LifeRequest->HasHelped(ownTag);
         if (isHelpable && holder->Place < entry->Place && (!nearest || holder->Place > nearest->Place))
             nearest = holder;
     }

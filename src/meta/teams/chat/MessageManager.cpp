@@ -8,6 +8,7 @@
 #include "framework/runtime/StartUp.h"
 #include "meta/player/PlayerProfile.h"
 #include "meta/teams/chat/ChatSignals.h"
+#include "meta/teams/chat/ChatWidgets.h"
 #include "server/queue/ClientOperationManager.h"
 #include "server/queue/NewState.h"
 #include "shared/contracts/ISocial.h"
@@ -138,8 +139,7 @@ void MessageManager::UpdateLastChatMessageReadTimestamp() {
 bool MessageManager::IsChatBanned() { return m_playerProfile->IsSocialBanActive() || m_userBanMessageReceived; }
 
 void MessageManager::SetChatBanned(bool banned) {
-    m_playerProfile->SetSocialBanExpiryTime(banned ? bases::ClientOperationManagerBase::ServerUtcTime() + BAN_DURATION
-                                                   : 0);
+    m_playerProfile->SetSocialBanExpiryTime(banned ? DeviceMilliseconds() + BAN_DURATION : 0);
 }
 
 int64_t MessageManager::GetChatBanExpiryTime() { return m_playerProfile->GetSocialBanExpiryTime(); }

@@ -8,7 +8,6 @@
 #include "meta/teams/TeamManager.h"
 #include "meta/teams/ui/TeamPopups.h"
 #include "platform/sdk/FeatureEligibilityHelper.h"
-#include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/parameters/GameParametersBase.h"
 #include "shared/ui/controls/MetaNavigationState.h"
@@ -44,10 +43,7 @@ Routine TeamNavigation::RefreshAtEndOfFrame() {
 void TeamNavigation::OnScreenScrollEvent(int screenIndex) {
     if (screenIndex != static_cast<int>(MetaNavigationState::ScreenType::Teams)) return;
     m_teamManager->Refresh();
-    if (m_teamManager->HasTeam())
-        m_clientOperationManager->Flush();  // The answer holds what team mates have won for the team's events.
-    else
-        ShowTeamJoinView(true);
+    if (!m_teamManager->HasTeam()) ShowTeamJoinView(true);
 }
 
 void TeamNavigation::OnTeamTabPresses(ui::Tab::Pressed& pressed) {

@@ -4,10 +4,6 @@
 #include "shared/Forward.h"
 #include "shared/ui/controls/TabSystem.h"
 
-namespace game::server {
-class ClientOperationManager;
-}
-
 namespace game::teams {
 
 class TeamManager;
@@ -36,7 +32,6 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<TeamManager> m_teamManager;
-    Inject<server::ClientOperationManager> m_clientOperationManager;
 
     std::string m_lastTeamTag = "does_not_exist";  // No team has this tag, so the first refresh lays the page out.
     bool m_teamsEnabled = false, m_showTeamJoinView = false;

@@ -95,10 +95,7 @@ public:
     void ResetView() override;
 
     void ShowUserEmail(const std::string& email);
-
-    void HideErrorMessages() { DisplayErrorMessage(/*state=*/false, /*isWrongCode=*/false); }
-
-    void DisplayErrorMessage(bool state, bool isWrongCode);
+    void DisplayErrorMessage(bool isShowing);
     void SetButtonLoadingState(bool state);
     void SetResendButtonState(int timeToResend);  // In seconds.
 
@@ -111,7 +108,7 @@ private:
     Ref<PasswordInputManager> passwordInputManager;
     Ref<Button> verifyButton;
     Ref<ButtonStateManager> buttonStateManager;
-    Ref<Entity> errorMsg, serverErrorMsg, resendButton, waitForResend;
+    Ref<Entity> errorMsg, resendButton, waitForResend;
     std::vector<Ref<Entity>> passCodeBoxesOverlays;
     std::string wrongEmailLinkId;
     RoutineHandle m_resendButtonRoutine;

@@ -150,10 +150,7 @@ void PasswordInputManager::ResetPasswordBoxes() {
     for (auto& box : passwordBoxes) box->ResetBox();
 }
 
-// The field itself takes two codes, so that the second one can replace the first.
 void PasswordInputManager::OnPasswordValueChanged(std::string newValue) {
-    if (newValue.size() > MaxLength)
-        return passwordInputField->SetText(IsWrong ? newValue.substr(MaxLength) : newValue.substr(0, MaxLength));
     for (std::size_t i = 0; i < passwordBoxes.size(); ++i) {
         passwordBoxes[i]->SetText(i < newValue.size() ? newValue.substr(i, 1) : "");
         passwordBoxes[i]->DeselectBox();

@@ -108,7 +108,6 @@ public:
     void ResetPasswordBoxes();
 
     Actions<bool> OnPasswordBoxesValueChanged;  // The argument is true if any box is filled.
-    bool IsWrong = false;                       // If true, another code can be typed over the present one.
 
 private:
     void OnPasswordValueChanged(std::string newValue);
