@@ -76,20 +76,6 @@ TEST_F(SeasonPassHome, TheBandWakesUpGiftByGift) {
     EXPECT_EQ(AwakePieces(), 6);
 }
 
-TEST_F(SeasonPassHome, ANewWorldShowsItsOwnHomeUntilTheNextDay) {
-    auto isAtTheConcert = [] { return static_cast<bool>(Scenes::Find<SeasonPassMetaBackground>()); };
-    BeginPass(/*level=*/100);
-    EXPECT_TRUE(isAtTheConcert());
-    WinAndGoHome();
-    EXPECT_FALSE(isAtTheConcert());
-    Restart();
-    GoHome();
-    EXPECT_FALSE(isAtTheConcert());
-    LetHoursPass(24);
-    GoHome();
-    EXPECT_TRUE(isAtTheConcert());
-}
-
 TEST_F(SeasonPassHome, TheBannerCallsForAGiftAlsoWhenTheNextTierIsFartherFilled) {
     BeginPass();
     auto banner = Scenes::Find<SeasonPassBanner>();

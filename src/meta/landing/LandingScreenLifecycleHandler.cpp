@@ -76,7 +76,6 @@ bool LandingScreenLifecycleHandler::EvaluateFlushOnResume(bool isReloggingIn, bo
 
 void LandingScreenLifecycleHandler::Start(CancelToken ct) {
     m_isPaused = false;
-    m_token = ct;
     auto pause =
         m_hardwareEventsObservable->OnAppPause()->Subscribe({this, &LandingScreenLifecycleHandler::OnAppPause});
     auto focus =
@@ -96,16 +95,10 @@ void LandingScreenLifecycleHandler::OnAppPause(bool pause) {
     } else if (ShouldReloginOnResume(WasSuspendedTooLong(), m_osprinServices->IsLoggedIn(),
                                      m_osprinServices->IsLoginInProgress(),
                                      m_paymentsHandler->IsPurchaseInProgress())) {
-        ReLoginOnceAnsweredAsync(m_token).Forget();
+        if (auto loader = GameLoaderBase::LoaderInstance()) loader->ReLogin(/*delay=*/0);
     } else if (FlushOnResume()) {
         queue.Flush();
     }
-}
-
-// What was sent when the player left may still wait for its answer.
-Task<> LandingScreenLifecycleHandler::ReLoginOnceAnsweredAsync(CancelToken ct) {
-    co_await WaitUntil([this] { return m_serverRequestHandler->ActiveRequests() < 1; }, ct);
-    if (auto loader = GameLoaderBase::LoaderInstance()) loader->ReLogin(/*delay=*/0);
 }
 
 void LandingScreenLifecycleHandler::OnAppFocus(bool hasFocus) {
@@ -116,7 +109,7 @@ void LandingScreenLifecycleHandler::OnAppFocus(bool hasFocus) {
 
 bool LandingScreenLifecycleHandler::WasSuspendedTooLong() {
     return Time::Utc() - m_pausedTime > m_parameters->Data()->ReloginAfterPausedForSeconds &&
-           !m_osprinServices->OsprinAds()->IsAnyAdVisible();
+           !m_osprinServices->OsprinAds()->IsAnyAdVisible() && m_serverRequestHandler->ActiveRequests() < 1;
 }
 
 bool LandingScreenLifecycleHandler::FlushOnResume() {

@@ -49,12 +49,10 @@ private:
     void OnAppPause(bool pause);
     void OnAppFocus(bool hasFocus);
     bool WasSuspendedTooLong();
-    Task<> ReLoginOnceAnsweredAsync(CancelToken ct);
     bool FlushOnResume();
 
     double m_pausedTime = 0;  // Seconds since 1970, so the time since a pause is very long until the first one.
     bool m_isPaused = false;
-    CancelToken m_token;  // Of the landing screen.
     Inject<contracts::IHardwareEventsObservable> m_hardwareEventsObservable;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<payments::IPaymentsHandler> m_paymentsHandler;

@@ -177,7 +177,7 @@ private:
     bool ArePaymentsReady();
     bool IsOnline();
 
-    bool IsRunning(const Offer& offer) { return GetOfferTiming(offer) ? GetOfferLifetime(offer) > 0 : !offer->Shown; }
+    bool IsRunning(const Offer& offer) { return !offer->Shown || GetOfferLifetime(offer) > 0; }
 
     bool TryOffers(std::initializer_list<Trigger> triggers, const Func<bool, int>& acceptsValue);
     void CheckLevelFail();

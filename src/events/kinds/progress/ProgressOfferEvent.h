@@ -10,7 +10,6 @@ namespace game::events {
 class ProgressOfferEvent : public SinglePlayerEvent {
 public:
     static constexpr const char* OfferConfigGroup = "progress_offer_group";
-    static constexpr double LAST_HOUR = 60 * 60;
 
     std::string iapProduct, discountIapProduct;  // The second one is set if there is a discount.
     int discountPercentage = 0;
@@ -33,12 +32,6 @@ public:
 
     int TotalRewards() const;      // In coins, as is the next one.
     int UnclaimedRewards() const;  // Of the steps that are reached.
-
-    // What a purchase promises. In the last hour, only the full steps count, since most others are out of reach.
-    int CoinsForBuyer(double secondsLeft) const {
-        return secondsLeft < LAST_HOUR ? UnclaimedRewards() : TotalRewards();
-    }
-
     float GetProgressToTier(int progress, int tier) const;
 
     bool IsEligibleForLastChance() const {

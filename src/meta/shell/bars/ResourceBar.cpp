@@ -243,8 +243,6 @@ void ResourceBar::UpdateCoinsValue() {
     m_coins->SetText(std::to_string(m_currentCoinsShowing));
 }
 
-void ResourceBar::ForgetCheckedLevel() { s_lastCheckedLevel = 0; }
-
 bool ResourceBar::WouldShowRewardLevelCoins() {
     return RewardLevelCoinsPredicate::WouldShowRewardLevelCoins(
         s_lastCheckedLevel, m_progress->CurrentLevelNumber(), s_lastCoinValue,

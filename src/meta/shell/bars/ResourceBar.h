@@ -88,7 +88,6 @@ public:
     bool WantsToRun(contracts::LandingScreenEventTypes) override { return WouldShowRewardLevelCoins(); }
 
     void StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) override;
-    static void ForgetCheckedLevel();  // Another player may follow, whose level is lower.
     bool WouldShowRewardLevelCoins();
     int GetUnclaimdRewardLevelCoins(bool claim);
     void ShowRewardLevelCoins(Action<bool> onComplete);

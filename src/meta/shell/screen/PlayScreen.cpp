@@ -3,7 +3,6 @@
 #include "engine/core/Statics.h"
 #include "engine/net/Network.h"
 #include "engine/ui/Image.h"
-#include "framework/data/DateTime.h"
 #include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/journey/JourneyManager.h"
@@ -134,7 +133,9 @@ void PlayScreen::SetHomeFeaturesVisible(bool isVisible) {
 // --- The background.
 
 void PlayScreen::ApplyMetaBackground(bool isFromCreation) {
-    if (!ShowsNewWorld(isFromCreation) && TryApplyEventBackground()) return;
+    if (TryApplyEventBackground()) return;
+    if (!LaunchesPeak() && m_storyBeat && m_storyBeat->HasStoryBeatBackground() && m_backgroundParent->ChildCount() > 0)
+        return;
 
     // After a level the old world stays until its successor has been unlocked on screen.
     bool keepsWorld = isFromCreation && !LaunchesPeak() && s_previousMetaBackgroundTemplate;
@@ -147,20 +148,6 @@ void PlayScreen::ApplyMetaBackground(bool isFromCreation) {
     m_currentBackground = Instantiate(background, m_backgroundParent);
     m_currentBackgroundTemplate = background;
     UpdateBackgroundCoverScale();
-}
-
-// Until the day after a world was reached, no event hides its home.
-bool PlayScreen::ShowsNewWorld(bool isFromCreation) {
-    constexpr auto WORLD = "NewestWorld", DAY = "NewestWorldDay";
-    if (LaunchesPeak() || !m_journeyManager->IsFeatureEnabled()) return false;
-    auto today = data::DateTime::Now().Date();
-    int world = m_journeyManager->GetCurrentWorld().Number;
-    bool isUnlocked = !isFromCreation || !m_rewardManager->IsSagaProgressRewardAvailable();
-    if (isUnlocked && world > m_userPrefs->GetInt(WORLD, 1)) {
-        m_userPrefs->SetInt(WORLD, world);
-        m_userPrefs->SetString(DAY, today);
-    }
-    return m_userPrefs->GetString(DAY) == today;
 }
 
 bool PlayScreen::TryApplyEventBackground() {
@@ -192,7 +179,7 @@ bool PlayScreen::TryApplySinglePlayerBackground(const Ref<skins::EventSkin>& ski
 }
 
 void PlayScreen::OnEventBannerUpdated(EventBannerUpdatedEvent& e) {
-    if (e.MetaBackground && !ShowsNewWorld(/*isFromCreation=*/true)) ApplyMetaBackgroundSprite(e.MetaBackground);
+    if (e.MetaBackground) ApplyMetaBackgroundSprite(e.MetaBackground);
 }
 
 void PlayScreen::ApplyMetaBackgroundSprite(const Ref<Sprite>& sprite) {

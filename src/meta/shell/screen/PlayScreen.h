@@ -38,6 +38,12 @@ public:
     virtual Ref<contracts::IEvent> GetBackgroundEvent() = 0;
 };
 
+class IPlayScreenStoryBeat {  // The pass binds this.
+public:
+    virtual ~IPlayScreenStoryBeat() = default;
+    virtual bool HasStoryBeatBackground() = 0;  // True if the pass has put a picture of its own in place.
+};
+
 class ISinglePlayerEventMetaBackground {  // The root of an event's background template has this.
 public:
     virtual ~ISinglePlayerEventMetaBackground() = default;
@@ -71,9 +77,6 @@ public:
     void SetBadgeGroupsVisible(bool isVisible);
     void SetHomeFeaturesVisible(bool isVisible);  // The banner of a pass, and the buttons beside the play button.
 
-    // Call this when an event has ended that dressed the screen.
-    void RefreshBackground() { ApplyMetaBackground(/*isFromCreation=*/true); }
-
     const Ref<Entity>& BackgroundParent() const { return m_backgroundParent; }
 
     Actions<>& OnLevelScreenSet() { return m_onLevelScreenSet; }  // Entry points, such as the orb room's, refresh here.
@@ -89,7 +92,6 @@ private:
     void OnResetPlayScreen();
     void OnEventBannerUpdated(contracts::EventBannerUpdatedEvent& e);
     void ApplyMetaBackground(bool isFromCreation);
-    bool ShowsNewWorld(bool isFromCreation);
     bool TryApplyEventBackground();
     bool TryApplySinglePlayerBackground(const Ref<skins::EventSkin>& skin);
     void ApplyMetaBackgroundSprite(const Ref<Sprite>& sprite);
@@ -114,6 +116,7 @@ private:
     Inject<journey::WorldsVisualData> m_worldsVisualData;
     Inject<IPlayScreenEventBackground> m_eventBackground;
     Inject<IPlayScreenPeak> m_peak{Optional};
+    Inject<IPlayScreenStoryBeat> m_storyBeat{Optional};
 
     Ref<Entity> m_currentBackground, m_currentBackgroundTemplate;
     Ref<skins::EventSkin> m_currentEventBackgroundSkin;
