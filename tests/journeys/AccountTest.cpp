@@ -18,7 +18,6 @@
 #include "platform/account/ui/LocalizationManager.h"
 #include "platform/osprin/Session.h"
 #include "shared/contracts/IOsprinServices.h"
-#include "shared/contracts/IPlatformServices.h"
 
 namespace game::account {
 namespace {
@@ -29,8 +28,7 @@ using driver::View;
 void TapLink(driver::Driver& game, const std::string& label) { driver::RunStep(game, "tap-link " + label); }
 
 TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
-    other.Do({"begin-at-home 12 HardCoin 777", "wait 3", "tap Settings", "tap SettingsPopup/Accessibility",
-              "tap ColorBlindSwitch", "tap AccessibilityPopup/Close", "tap SettingsPopup/Club", "tap Email/Field",
+    other.Do({"begin-at-home 12 HardCoin 777", "wait 3", "tap Settings", "tap SettingsPopup/Club", "tap Email/Field",
               "type " + EMAIL, "tap Registration/Send", "tap Verification/Code"});
     std::vector secrets{MailedCode(server.Folder())};
     auto code = secrets.back();
@@ -67,8 +65,6 @@ TEST_F(TwoPlayers, AFreshCopySignsInAndGetsTheProgressOfTheAccount) {
     WaitForScene("DezeroRava");
     Wait(5);
     EXPECT_FALSE(Shows("From the club")) << "It pays once, so it promises nothing on the second device.";
-    EXPECT_TRUE(Service<contracts::IAccessibilityManager>()->ColorBlindnessEnabled())
-        << "Nobody must look for it again.";
     Restart();
     WaitForScene("DezeroRava");
     EXPECT_EQ(PlayerTag(), tag);

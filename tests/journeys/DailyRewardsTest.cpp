@@ -15,7 +15,7 @@ using rewards::DailyRewardsController;
 class DailyJourney : public Journey {
 protected:
     void BeginAtHome() {
-        Begin({.level = 8, .atHome = true});
+        Begin({.level = 10, .atHome = true});
         WaitForScene("DezeroRava");
         Wait(3);
     }
@@ -133,7 +133,7 @@ TEST_F(MilestoneJourney, LevelTenPaysFortyCoinsAsThirtyIconsOnce) {
 
     int coins = ItemCount("HardCoin");
     auto popup = View::TopPopup().As<rewards::MilestoneCelebrationRewardPopup>();
-    PressBack();
+    Tap("Claim");
     popup->Claim();
     Wait(0.85);
     EXPECT_FALSE(popup->IsDissappearing());
@@ -156,6 +156,8 @@ TEST_F(MilestoneJourney, AnUnclaimedMilestoneWaitsAlsoWhileTheFeatureIsOff) {
         Wait(5);
     };
     WinLevelTen();
+    PressBack();
+    WaitForNoPopup();
     restartWith("false");
     EXPECT_FALSE(IsOpen(POPUP));
     restartWith("true");

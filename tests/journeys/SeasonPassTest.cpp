@@ -80,11 +80,6 @@ protected:
         GoHome();
     }
 
-    void GiveDoubler() {  // It lasts for a minute.
-        Service<inventory::InventoryBase>()->InventoryItems()->AddItem("Timed", "SeasonPassMultiplier2x", /*count=*/1,
-                                                                       int64_t(Time::Utc() * 1000));
-    }
-
     void BuyPass() {
         Tap("PurchasePopup/Buy");
         WaitUntil("the golden pass", [&] { return Pass()->PassPurchased(); });
@@ -94,7 +89,8 @@ protected:
 TEST_F(SeasonPassJourney, APrizeThatWasDrawnAsADoubledTokenBecomesAPlainOneWhenTheDoublerEnds) {
     BeginSeason("seasonpass");
     GoHome();
-    GiveDoubler();
+    Service<inventory::InventoryBase>()->InventoryItems()->AddItem("Timed", "SeasonPassMultiplier2x", /*count=*/1,
+                                                                   int64_t(Time::Utc() * 1000));
     auto prize = Instantiate(Assets::Get<Entity>("ui/events/ItemReward"), View::Named("LevelButton").at(0));
     auto icon = prize->Find<SeasonPassItemReward>()->ItemImage();
     records::InventoryItemStacked tokens("Progress", "SeasonPassToken", 10);
@@ -103,23 +99,6 @@ TEST_F(SeasonPassJourney, APrizeThatWasDrawnAsADoubledTokenBecomesAPlainOneWhenT
     EXPECT_EQ(icon->GetSprite()->name, "art/rewards/token_double");
     Wait(62);
     EXPECT_EQ(icon->GetSprite()->name, "art/rewards/token_season");
-}
-
-TEST_F(SeasonPassJourney, TheHintAtDoubledTokensWaitsUntilThereAreSome) {
-    const std::string hint = "Your pass doubles the tokens that you win!";
-    BeginSeason("seasonpass");
-    Command({"event", "seasonpass", "0"});
-    RestartAndSettle();
-    GiveDoubler();
-    Tap("LevelButton/Play");
-    Wait(4);
-    EXPECT_EQ(std::ranges::count(View::Texts(), hint), 0);
-    Tap("PlayLevelPopup/Close");
-    Command({"event", "seasonpass", "48"});
-    RestartAndSettle();
-    GiveDoubler();  // The server does not know of the first one.
-    Tap("LevelButton/Play");
-    WaitForText(hint);
 }
 
 TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {

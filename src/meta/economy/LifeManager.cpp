@@ -74,7 +74,6 @@ void LifeManager::OnLoginSuccess() {
         m_userPrefs->SetInt(BASE_MAX_KEY, maxLives);
     }
     UpdateLivesCount();
-    UpdateNotification();
 }
 
 // --- The count

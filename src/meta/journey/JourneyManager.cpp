@@ -52,10 +52,6 @@ int JourneyManager::LevelDifferenceToOnboardingLevel() {
     return m_progress->CurrentSagaLevel() - Data().OnboardingLevel;
 }
 
-bool JourneyManager::IsInOnboardingChapter() {
-    return GetCurrentChapter().Number == GetChapterForLevel(Data().OnboardingLevel).Number;
-}
-
 ChapterData JourneyManager::GetCurrentChapter() { return GetChapterForLevel(m_progress->CurrentSagaLevel()); }
 
 ChapterData JourneyManager::GetPreviousChapter() { return GetChapterForLevel(m_progress->CurrentSagaLevel() - 1); }

@@ -26,7 +26,6 @@ public:
     bool IsOnboardingDone() override { return !IsFeatureEnabled() || LevelDifferenceToOnboardingLevel() >= 0; }
 
     int LevelDifferenceToOnboardingLevel();
-    bool IsInOnboardingChapter();
 
     WorldData GetWorldForNumber(int worldNumber) { return Data().GetWorldForNumber(worldNumber); }
 

@@ -9,8 +9,6 @@
 #include "meta/journey/DifficultyGlow.h"
 #include "meta/journey/IJourneyMapUnlocks.h"
 #include "meta/journey/JourneyManager.h"
-#include "meta/landing/LandingScreenManager.h"
-#include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/rewards/RewardManager.h"
 #include "meta/shell/screen/PlayButton.h"
 #include "meta/shell/screen/PlayScreen.h"
@@ -63,7 +61,6 @@ void ProgressVisualisation::ResetCache() { ForgetShownProgress(); }
 
 void ProgressVisualisation::Describe(Fields& f) {
     STORED(m_dots, m_rusk, m_chest, m_rewardChestImage, m_trail, m_ruskAnimation);
-    f.Operation("ShowGifts", this, &ProgressVisualisation::ShowGifts);
     STORED(m_scrollDuration, m_treasureDuration, m_moveLerpCurve);
 }
 
@@ -155,16 +152,6 @@ void ProgressVisualisation::UpdateChestImage() {
     bool isFinished = ShownDot() == LastDot() - 1 && m_rewards->CurrentSagaRewardProgress() == 0;
     auto chapter = m_journey->GetChapterForLevel(m_progress->CurrentLevelNumber() - (isFinished ? 1 : 0));
     if (auto icon = m_sprites->GetRewardIcon(chapter.RewardId)) m_rewardChestImage->SetSprite(icon);
-}
-
-// What the chapter's chest holds.
-void ProgressVisualisation::ShowGifts() {
-    auto gifts = m_rewards->GetConvertedItems(m_journey->GetCurrentChapter().Rewards);
-    auto tip = gifts.empty() ? nullptr : ui::PopupHost::ShowToolTip<popups::RewardPreviewToolTip>(Owner()->Name());
-    if (!tip) return;
-    audio::Core::PostEvent("ui/ui_select");
-    tip->Setup(gifts);
-    tip->Owner()->SetPosition(m_chest->Position());
 }
 
 // --- The hop
@@ -264,9 +251,7 @@ Task<> ProgressVisualisation::UnlockChapter(ChapterData chapter, bool endOfDots)
     co_await DelayReal(WAIT_BEFORE_UNLOCK, DestroyToken());
     UnblockInput();
 
-    // Before the chest and the map, an event may have opened a popup of its own. The map then waits for a tap.
-    bool isCrowded = m_landingScreen->UncountedPopups() > 0;
-    bool wantsMap = opensWorld || !(isCrowded || m_chapters->Data().ShowJourneyMapOnlyOnWorldUnlock);
+    bool wantsMap = opensWorld || !m_chapters->Data().ShowJourneyMapOnlyOnWorldUnlock;
     auto map = wantsMap ? PopupHost::Show<contracts::IJourneyMapPopup>().As<IJourneyMapUnlocks>() : nullptr;
     if (!map) co_return co_await ShowJourneyRewards(endOfDots);
 

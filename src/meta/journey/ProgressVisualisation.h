@@ -7,10 +7,6 @@
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 
-namespace game::landing {
-class LandingScreenManager;
-}
-
 namespace game::rewards {
 class RewardManager;
 }
@@ -50,7 +46,6 @@ public:
     Task<> ShowJourneyRewards(bool endOfDots);
 
 private:
-    void ShowGifts();
     Task<> RunStep(Ref<contracts::LandingScreenEvent> evt);
     void OnProgressChanged();
     Routine Init();
@@ -92,7 +87,6 @@ private:
     Inject<contracts::IGameModeService> m_gameModes;
     Inject<ChaptersConfig> m_chapters;
     Inject<JourneySpriteMapping> m_sprites;
-    Inject<landing::LandingScreenManager> m_landingScreen;
 
     Ref<ui::Popup> m_blocker;
     RoutineHandle m_init;

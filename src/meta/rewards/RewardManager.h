@@ -72,14 +72,11 @@ private:
     Reward FindReward(Source source, const std::string& sourceData);
     void ApplySagaOrLevelUpReward(const Reward& reward, int level, Action<bool> onFinished,
                                   const Ref<Entity>& chestSourcePosition);
-    void AddNewAvatars(records::Reward& reward, int level);  // Those that the player gets at that level.
-    void UnlockAvatars(const records::Reward& reward);
     void Grant(const std::optional<records::InventoryItemBundle>& bundle);
 
     Token m_configSubscription;
     Inject<records::RewardConfig> m_rewardConfig;
     Inject<journey::JourneyManager> m_journey;
-    Inject<bases::PlayerProfileBase> m_playerProfile;
     Inject<server::ClientOperationManager> m_operationManager;
     Inject<contracts::IOsprinServices> m_osprinServices;
 };

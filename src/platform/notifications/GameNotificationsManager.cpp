@@ -127,12 +127,10 @@ void GameNotificationsManager::OnAppQuit() {
 void GameNotificationsManager::ScheduleAllPendingNotifications() {
     if (!m_allowed) return;
     std::vector<GameNotification> due;
-    for (auto& [id, notification] : m_pending)
+    for (auto& [id, notification] : std::exchange(m_pending, {}))
         if (notification.DeliveryTime >= Time::Utc() + MinimumNotificationTime) due.push_back(notification);
-    m_pending.Clear();
     std::ranges::stable_sort(due, {}, &GameNotification::DeliveryTime);
     for (int badge = 0; auto& notification : due) {
-        m_pending.Set(*notification.InternalId, notification);
         notification.BadgeNumber = ++badge;
         m_platform->ScheduleNotification(notification);
     }

@@ -1,6 +1,5 @@
 // Collects the reminders that features request by signal, and hands them to the device when the game leaves the front.
-// Coming back removes them all from the device. Those that are still ahead wait here for the next departure, but only
-// until the game ends or another player logs in.
+// Coming back removes them all from the device, so a feature requests its reminders again after each return.
 #pragma once
 #include "framework/runtime/Initializable.h"
 #include "framework/signals/Disposables.h"

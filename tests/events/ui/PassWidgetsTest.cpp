@@ -32,7 +32,7 @@ class PassWidgets : public Journey {
 protected:
     void SetUp() override {
         Settings().checkScreens = false;
-        Begin({.level = 8, .atHome = true});
+        Begin({.level = 10, .atHome = true});
         WaitForScene("DezeroRava");
     }
 

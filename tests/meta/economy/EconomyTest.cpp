@@ -67,13 +67,14 @@ TEST_F(InventoryServiceTest, OnlyACompleteOrderOfPowerUpsIsTaken) {
     ExpectError("Unknown value (7) in PowerUpsOrder");
 }
 
-TEST_F(InventoryServiceTest, PowerUpsOfPastLevelsAreUnlockedAndStillIntroduced) {
-    Configure(R"("PowerUpsUnlockLevels":[4,12,19,25])");
+TEST_F(InventoryServiceTest, APowerUpThatWasUnlockedOneLevelAgoIsStillIntroduced) {
+    Configure(R"("PowerUpsUnlockLevels":[8,9,12,20])");
     inventory->SetItemCount(ItemType::Progress, "SagaLevel", 10);
-    EXPECT_FALSE(inventory->IsAnyPowerUpUnlocked());
     inventory->UnlockPowerUpsFromPastLevels();
+    auto tutorials = Service<contracts::IPowerUpsTutorialDataContainer>();
     EXPECT_TRUE(inventory->IsAnyPowerUpUnlocked());
-    EXPECT_FALSE(Service<contracts::IPowerUpsTutorialDataContainer>()->IsPowerUpIntroductionShown(0));
+    EXPECT_TRUE(tutorials->IsPowerUpIntroductionShown(0));
+    EXPECT_FALSE(tutorials->IsPowerUpIntroductionShown(1));
 }
 
 class LifeManagerTest : public server::ServerTest {

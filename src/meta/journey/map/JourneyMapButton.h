@@ -4,10 +4,6 @@
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 
-namespace game::landing {
-class LandingScreenManager;
-}
-
 namespace game::journey {
 
 class JourneyManager;
@@ -34,7 +30,6 @@ private:
     Ref<Button> m_button;
     Inject<JourneyManager> m_journey;
     Inject<contracts::IUserPrefs> m_userPrefs;
-    Inject<landing::LandingScreenManager> m_landingScreen;
     Ref<contracts::LandingScreenEvent> m_onboardingStep;  // It is set while the introduction runs.
     Ref<ui::Popup> m_blocker;
 };

@@ -1,13 +1,9 @@
-// Introduces each power-up once, on the landing screen, as soon as the player has reached the level that unlocks it.
+// Introduces each power-up once, on the landing screen, when the player reaches the level that unlocks it.
 #pragma once
 #include "engine/core/Container.h"
 #include "shared/Forward.h"
 #include "shared/contracts/ILandingScreen.h"
 #include "shared/contracts/IPowerUps.h"
-
-namespace game::landing {
-class LandingScreenManager;
-}
 
 namespace game::popups {
 
@@ -56,8 +52,6 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<contracts::IPowerUpsTutorialDataContainer> m_data;
-    Inject<contracts::IInventory> m_inventory;
-    Inject<landing::LandingScreenManager> m_landingScreen;
 };
 
 }  // namespace game::popups

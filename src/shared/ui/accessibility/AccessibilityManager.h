@@ -41,7 +41,6 @@ private:
     void Store(bool enabled);
 
     Inject<contracts::IUserPrefs> m_userPrefs;
-    Inject<contracts::IUserData> m_userData;  // It brings the choice to the player's other devices.
     bool m_isInit = false, m_colorBlindnessEnabled = false;
 };
 

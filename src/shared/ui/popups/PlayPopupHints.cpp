@@ -60,9 +60,7 @@ bool GenericPlayPopup::ShouldShowUnlimitedPreLevelBoosterTutorial() const {
 }
 
 bool GenericPlayPopup::ShouldShowDoublerTutorial() const {
-    // A doubler may outlast its season, or come with the last gifts. Then the hint waits for tokens that it doubles.
-    return m_passDoublerService->IsDoublerEnabled() && m_userPrefs->GetInt(DOUBLER_SHOWN) == 0 &&
-           m_eventRewardContainer && m_eventRewardContainer->FindDoubledToken();
+    return m_passDoublerService->IsDoublerEnabled() && m_userPrefs->GetInt(DOUBLER_SHOWN) == 0;
 }
 
 bool GenericPlayPopup::ShouldShowBonusLevelTutorial() const {
