@@ -327,9 +327,7 @@ Task<> KiteFestivalPopup::OpenChestsAsync() {
         opened.push_back(evt->milestoneRewards[tier]);
         m_rewards->ClaimReward(bundleId, /*flagEventClaimed=*/false);
     }
-    bool isUnlocked = m_kiteFestivalEventManager->IsLeaderboardUnlocked(*evt) &&
-                      m_kiteFestivalEventManager->GetEventState(*evt)->LastShownTier <
-                          std::max(evt->milestonesRequiredForLeaderboard, 1);
+    bool isUnlocked = m_kiteFestivalEventManager->IsLeaderboardUnlocked(*evt);
     m_kiteFestivalEventManager->SetLastTierShown(EventId, level).Forget();
     auto skin = m_eventManager->GetEventSkin(evt);
     auto original = skin && skin->KiteFestivalTemplates ? skin->KiteFestivalTemplates->KiteFestivalChestPopup : nullptr;

@@ -55,12 +55,10 @@ void LeaguesBanner::Setup(const Ref<events::Event>& ev, Location bannerLocation)
 
     int score = ScoreAfterLevel();
     auto model = m_provider->GetLeaguesLeaderboardModel(score);
-    if (auto climb = model.As<LeaguesLeaderboardLevelCompleteModel>()) {
+    if (model.As<LeaguesLeaderboardLevelCompleteModel>())
         m_waitingModel = model;
-        model = New<LeaderboardControlModel>(*model);  // Advance() moves the player's row from its old place.
-        model->PlayerPositionOneBased = std::max(climb->PlayerOldPositionOneBased, climb->PlayerPositionOneBased);
-    }
-    if (model) m_scrollableBar->SetModel(model);
+    else if (model)
+        m_scrollableBar->SetModel(model);
     m_leaguesEventManager
         ->ChangeState(m_leaguesEvent->Id(), [score](LeaguesEventData& data) { data.lastSeenScore = score; })
         .Forget();
