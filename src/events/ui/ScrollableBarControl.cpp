@@ -4,7 +4,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "framework/data/StoredFields.h"
-#include "meta/shell/widgets/ScrollerBarDragHandler.h"
+#include "meta/shell/widgets/ProgressBars.h"
 
 namespace game::events {
 

@@ -343,6 +343,24 @@ TEST_F(EventPopups, AnEventsPopupClosesTheJourneyMap) {
     EXPECT_TRUE(CanTap("Pager/LevelButton/Play"));
 }
 
+TEST_F(EventPopups, TheLeaderboardButtonMarksAClimbAndOpensOnlyForARankedPlayer) {
+    auto button = Instantiate(Assets::Get<LeaderboardButtonControl>("ui/events/LeaderboardButton"),
+                              PopupHost::Instance()->PopupRoot());
+    auto clicks = std::make_shared<int>();
+    auto listening = button->OnClick()->Subscribe([clicks] { ++*clicks; });
+    for (int position : {0, 2}) {
+        OfferContest(position);
+        Refresh();
+        auto ev = Hub()->GetEventById<ContestEvent>("Contest");
+        Service<LeaderboardHelper>()->SetPreviousPosition(5, *ev);
+        button->Setup(ev);
+        Tap("LeaderboardButton/Open");
+        EXPECT_EQ(*clicks, position > 0 ? 1 : 0);
+        EXPECT_EQ(button->Owner()->FindChild("Climbed")->IsActive(), position > 0);
+    }
+    listening->Dispose();
+}
+
 TEST_F(EventPopups, AvatarsAreTakenTierByTierAndOnlyAsFarAsTheFreeTiersGo) {
     auto tier = [](const char* type, const char* id) { return SinglePlayerEventReward{.items = {{type, id, 1}}}; };
     std::vector<std::tuple<std::string, int, bool>> found;
