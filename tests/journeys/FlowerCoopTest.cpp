@@ -172,27 +172,5 @@ TEST_F(GardenJourney, AMilestoneThatWasReachedOfflineIsPaidWhenTheGardenOpensAga
     Audit();
 }
 
-TEST_F(GardenJourney, TheWindowOfSeveralEndedEventsLeavesTheGardenToAPlayerWithPetals) {
-    NeedKinds("path,puzzle");
-    FindPartner("flowercoop,path,puzzle");
-    Wait(2);
-    PressBack();
-    WinAndGoHome();
-    Win();  // At home, the gifts of the ladders would be paid at once.
-    Sync();
-    for (auto name : {"flowercoop", "path", "puzzle"}) Command({"event", name, "0"});
-    Restart();
-    Meet("EndedEventsPopup");
-    Tap("EndedEventsPopup/Confirm");
-    Meet("GardenPopup");
-    Tap("Plant3/Open");
-    int petals = std::stoi(TextOf("PlayArea/Tokens/Amount"));
-    EXPECT_GT(petals, 0);
-    Tap("Wheel/Spin");
-    WaitUntil("the end of the spin", [&] { return CanTap("PlayArea/Back"); });
-    EXPECT_LT(std::stoi(TextOf("PlayArea/Tokens/Amount")), petals);
-    Audit();
-}
-
 }  // namespace
 }  // namespace game

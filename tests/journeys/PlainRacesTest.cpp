@@ -124,23 +124,6 @@ TEST_P(Races, AreJoinedByAWinAndPayTheirPrizeOnce) {
     Audit();
 }
 
-// The other prizes still come at the same visit.
-TEST_F(BirdRaces, AFirstPlaceIsCelebratedAlthoughOtherEventsHaveEndedToo) {
-    BeginRaces("levelrace,path,puzzle", "{}");
-    Command({"schedule", "levelrace", R"({"rivals":{"firstScore":0,"lowestScore":0,"highestScore":0}})"});
-    WinAndGoHome();
-    Win();  // At home, the gifts of the ladders would be paid at once.
-    Sync();
-    for (auto kind : {"levelrace", "path", "puzzle"}) Command({"event", kind, "0"});
-    Restart();
-    Meet("LevelRacePopup");
-    WaitForText("You finished #1!");
-    Tap("LevelRacePopup/Claim");
-    WaitForPopup("EndedEventsPopup");
-    GoHome();
-    Audit();
-}
-
 INSTANTIATE_TEST_SUITE_P(Kinds, Races,
                          testing::Values(Race{"rusk", "Rusk", "BirdRaceJoinPopup", "BirdRacePopup", 1},
                                          Race{"levelrace", "LevelRace", "LevelRaceJoinPopup", "LevelRacePopup", 2}),

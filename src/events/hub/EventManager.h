@@ -218,7 +218,6 @@ private:
     void TryClaimAndEndEmptyEvent(const Ref<Event>& ev);
     Ref<Event> GetEventForBundle(const records::InventoryItemBundle& bundle);
     bool IsUnclaimedEventBundle(const Ref<Event>& ev);
-    Task<> HandOverAsync(Ref<contracts::LandingScreenEvent> evt);
     contracts::Parameters GetEventAnalyticsBaseParameters(const Ref<Event>& ev);
 
     Task<> PrepareAssetBundlesAsync();

@@ -111,7 +111,6 @@ public:
     virtual bool AdjustEarned(const Event&, const Stats&, bool /*levelCompleted*/, records::TokenInfo&) { return true; }
     virtual bool UsesDoublerStyle(const Event&, bool isDoubled) { return isDoubled; }
     virtual std::optional<std::string> LossText(const Event&) { return {}; }  // It replaces the amount that is at stake.
-    virtual bool LosesMultiplier() { return false; }  // If true, a multiplier is named instead of the amount at stake.
 
     // --- popups
     virtual std::optional<Ref<Entity>> JoinTemplate(const Ref<Event>&) { return {}; }  // A null template shows nothing.
@@ -131,7 +130,6 @@ public:
 
     // --- rewards and the end
     virtual std::string FinalSuffix() { return "_final"; }
-    virtual bool IsWon(const Event& ev) { return ev.position == 1; }  // If true, its end is shown whatever else has ended.
     virtual bool IsOrphanBundle(const Event&, const std::string& /*bundleId*/) { return false; }  // No popup will offer it.
     virtual Ref<EventEndStrategyBase> MakeEndStrategy(const Ref<Event>&) { return nullptr; }
     // If true, a step of the kind's own claims and ends the event, and neither the hub nor the badges do it before.

@@ -177,10 +177,8 @@ private:
             if (!token || promised->Amount > token->Amount) token = promised;
         }
         if (!token) return nullptr;
-        int amount = token->Amount * token->ScoreMultiplier + rules.PendingScore(*ev);
-        std::string text = amount > 0 ? std::to_string(amount) : "";
-        if (token->ScoreMultiplier > 1 && rules.LosesMultiplier()) text = "x" + std::to_string(token->ScoreMultiplier);
-        token->OverrideAmountText = rules.LossText(*ev).value_or(text);
+        auto amount = token->Amount > 0 ? std::to_string(token->Amount * token->ScoreMultiplier) : "";
+        token->OverrideAmountText = rules.LossText(*ev).value_or(amount);
         return token;
     }
 

@@ -211,8 +211,6 @@ public:
 
     bool CountsAsLoss(const Event&) override { return false; }
 
-    bool LosesMultiplier() override { return true; }
-
 private:
     static const ZodidozUvovoEvent& Arena(const Event& ev) { return dynamic_cast<const ZodidozUvovoEvent&>(ev); }
 

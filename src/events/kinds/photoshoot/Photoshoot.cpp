@@ -309,8 +309,6 @@ public:
         return Shoot(*ev).IsAllItemsBought() ? std::nullopt : std::optional(levelScore);
     }
 
-    bool LosesMultiplier() override { return true; }
-
     bool ShowsLostReward() override { return false; }
 
     bool ShowsFirstTryDoubler() override { return false; }

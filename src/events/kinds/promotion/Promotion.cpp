@@ -93,8 +93,6 @@ public:
         return std::to_string(dynamic_cast<const PromotionalEvent&>(ev).LevelsLeftToComplete());
     }
 
-    std::optional<std::string> LossText(const Event&) override { return "1"; }  // Only this level does not count.
-
 private:
     Inject<EventManager> m_eventManager;
 };

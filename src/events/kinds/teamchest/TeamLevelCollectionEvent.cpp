@@ -175,8 +175,6 @@ public:
 
     bool NeedsTeam() override { return true; }
 
-    bool IsWon(const Event&) override { return false; }  // The position is that in the team.
-
     // A player who has left the team still claims the prize.
     bool ShowsEmptyLeaderboard() override { return true; }
 
