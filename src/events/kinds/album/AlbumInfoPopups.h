@@ -26,8 +26,6 @@ public:
 
 private:
     Ref<ui::LocalizedRichText> m_titleText, m_subtitleText;
-    ui::LocalizationKey m_emblemKey{"EVENTS/NIMBRA_ALBUM_GENERIC/InfoEmblem"},
-        m_chestKey{"EVENTS/NIMBRA_ALBUM_GENERIC/InfoChest"};
     Ref<Image> m_heroArtImage;
     Ref<NimbraAlbumTimerAsync> m_timer;
     Ref<IDisposable> m_timerSubscription;
