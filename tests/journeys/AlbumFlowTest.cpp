@@ -91,10 +91,7 @@ TEST_F(AlbumFlow, PacksOpenedOfflineAreKept) {
     GivePacks(3);
     Sync();
     SetOnline(false);
-    for (int i = 0; i < 3; ++i) {
-        TearPack();
-        LetHoursPass(0.1);  // Each visit home opens one pack.
-    }
+    for (int i = 0; i < 3; ++i) TearPack();
     auto owned = State().OwnedSnapCounts;
     EXPECT_EQ(SnapsOwned(), 13);
     Restart();
@@ -158,7 +155,7 @@ TEST_F(AlbumFlow, AFullAlbumBringsAnEmblemAndBeginsAnew) {
 }
 
 TEST_F(AlbumFlow, AnAlbumThatIsReadWhenItEndsSaysFarewellLaterAndTheNextOneBegins) {
-    m_hours = 0.15;
+    m_hours = 0.05;
     BeginWithAlbum();
     auto id = Album()->Id();
     Tap("AlbumTab");

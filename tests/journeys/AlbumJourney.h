@@ -2,7 +2,6 @@
 #pragma once
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "events/kinds/album/NimbraAlbumEnvelopeOpener.h"
-#include "journeys/Calm.h"
 #include "journeys/Journey.h"
 
 namespace game {
@@ -21,7 +20,6 @@ protected:
         Sync();
         WaitForPopup("JoinPopup");
         Wait(1);
-        ShowPopupsWithoutPause(*this);
     }
 
     void BeginWithAlbum() {  // The player has met the album and is back at home.
@@ -31,7 +29,7 @@ protected:
         FollowFinger();
         Tap("HomeTab");
         Wait(1);
-        ComeBackLater();
+        Sync();
     }
 
     void GivePacks(int packs) { Command({"set", PlayerTag(), "Envelope", "EnvelopeCommon", std::to_string(packs)}); }
@@ -70,7 +68,7 @@ protected:
         while (State().ClaimedChapterIndices.size() < State().CompletedChapterIndices.size()) {
             ClaimSet();
             while (IsOpen("EnvelopeRevealPopup")) TearPack();
-            ComeBackLater();
+            Sync();
         }
     }
 
@@ -92,7 +90,7 @@ protected:
             Service<Opener>()->ClaimEnvelope();
         }
         GivePacks(packs);  // The game has not heard of them, or it would have shown them.
-        ComeBackLater();
+        Sync();
     }
 };
 

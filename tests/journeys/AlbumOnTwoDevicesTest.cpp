@@ -85,7 +85,6 @@ TEST_F(AlbumOnTwoDevices, ATabletThatWasOfflineShowsNoSecondStart) {
     Wait(2);
     if (IsOpen("JoinPopup")) Tap("JoinPopup/Open");
     TearPack();
-    ShowPopupsWithoutPause(*this);
     Sync();
     FollowFinger();
     Sync();

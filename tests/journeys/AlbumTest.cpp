@@ -47,7 +47,7 @@ TEST_F(AlbumJourney, AChestIsPaidOnceWhileTheCardsOfAPackLieOpen) {
     OpenUnseenUntil([this] { return State().StarBalance >= 40; });
     ClaimFullSets();
     GivePacks(1);
-    ComeBackLater();
+    Sync();
     int stars = State().StarBalance, coins = ItemCount("HardCoin");
     WaitForPopup("EnvelopeRevealPopup");
     Wait(1);
@@ -76,7 +76,7 @@ TEST_F(AlbumJourney, AChestIsPaidOnceWhileTheCardsOfAPackLieOpen) {
 TEST_F(AlbumJourney, ChestsThatOpenWhileTheCardsFlyAwayHoldBackWhateverFollows) {
     BeginWithAlbum();
     GivePacks(1);
-    ComeBackLater();
+    Sync();
     WaitForPopup("EnvelopeRevealPopup");
     Wait(1);
     Tap("EnvelopeRevealPopup/Tap");

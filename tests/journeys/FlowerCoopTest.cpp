@@ -144,7 +144,7 @@ protected:
         Tap("FindTeam");
         Tap("TeamBlock/Join");
         Wait(2);
-        Tap("HomeTab");
+        GoHome();
         Tap("FlowerCoop_EventBadge/Badge");
         Meet("GardenPopup");
         Tap("TutorialInvite");

@@ -55,17 +55,10 @@ protected:
         WaitUntil("the gifts to leave", [&] { return !IsOpen("DirectRewardsPopup"); });
     }
 
-    // After some minutes away it is a new visit home, at which one more thing may open by itself.
-    void ComeBackLater() {
-        constexpr double HOURS_AWAY = 0.1;
-        LetHoursPass(HOURS_AWAY);
-        Sync();
-    }
-
     // The home screen also shows what the server's answer brings.
     void Settle() {
         GoHome();
-        ComeBackLater();
+        Sync();
         GoHome();
     }
 

@@ -66,21 +66,6 @@ TEST_F(NimbraPassBannerJourney, APassIntroducesItselfOnceAndThenCountsTheTokens)
     EXPECT_EQ(Data()->Container.LastShownBannerScore(), score);
 }
 
-TEST_F(NimbraPassBannerJourney, WhileItsInvitationWaitsThePassCountsAndATapInvites) {
-    SchedulePass(/*level=*/25, LONG_TRACK);
-    Service<landing::LandingScreenManager>()->NotePopup();
-    Sync();
-    WinAndGoHome();
-    int score = Data()->CurrentPass()->score;
-    ASSERT_GT(score, 0);
-    WaitForText(std::to_string(score) + "/100");
-    EXPECT_FALSE(Service<EventManager>()->HasEventStartBeenSeen(Data()->CurrentPass()));
-    Tap("Banner/Plate");
-    Tap("JoinPopup/Join");
-    GoHome();
-    WaitForText(std::to_string(score) + "/100");
-}
-
 TEST_F(NimbraPassBannerJourney, TheStoryAndTheOrbComeBeforeTheChallenge) {
     BeginPass(/*level=*/25, SHORT_TRACK);
     Tap("JoinPopup/Join");

@@ -3,7 +3,6 @@
 
 #include "driver/Script.h"
 #include "engine/text/RichText.h"
-#include "journeys/Calm.h"
 #include "journeys/Processes.h"
 #include "meta/shell/bars/ProfileBar.h"
 #include "platform/account/AccountSteps.h"
@@ -177,7 +176,6 @@ TEST_F(TwoPlayers, TheBannerOfAPassBelongsToThePlayerWhoIsSignedIn) {
     auto tag = other.Tag();
     WaitUntil("the account's player has loaded", [&] { return PlayerTag() == tag; }, 60);
     WaitForText("Level 31");  // Until then, the old home screen is still there.
-    ShowPopupsWithoutPause(*this);
     // The first visit introduces the teams, and the second one the pass.
     for (int visit = 0; visit < 2; ++visit) Settle();
     Sync();  // The tokens fly in after the introduction of the pass, with the next answer.

@@ -107,9 +107,9 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
     EnterLevel();
     Tap("Pause");
     Tap("PausePopup/Leave");
-    WaitForScene("DezeroRava");
+    Meet("OfferPopup");
+    Tap("OfferPopup/Close");
     WaitForLandingRun();
-    EXPECT_FALSE(IsOpen("OfferPopup")) << "After a prize, what is for sale waits for some levels.";
     EXPECT_FALSE(IsOpen("PlayLevelPopup")) << "It must not open by itself after the player has quit a level.";
 }
 

@@ -27,7 +27,7 @@ TEST_F(TeamEventPlayers, TheTotalsAddUpAndEachPlayerClaimsThePrizesOnce) {
     other.Do({"restart", "enter-level", "win", "go-home", "sync"});
     Restart();
     WinAndGoHome(2);
-    Sync();
+    Settle();
     Tap("Navigation/TeamTab");
     WaitForText("3/9");
     auto race = StateOnServer()["teamVersusLevelEvents"][0];

@@ -90,8 +90,7 @@ TEST_F(Tower, ALostAnswerToADoorLeadsOneFloorUpWithOnePrize) {
     EXPECT_EQ(OnServer()["stage"].AsInt(), 1);
     EXPECT_EQ(OnServer()["accumulatedRewards"].Size(), 1u);
     int coins = ItemCount("HardCoin");
-    Tap("TowerOfFortune_EventBadge/Badge");  // The tower has closed, and opens by itself only at a later visit.
-    WaitForPopup("RunPopup");
+    Meet("RunPopup");
     Wait(2);
     TakePrizes();
     Meet("DirectRewardsPopup");

@@ -12,7 +12,6 @@
 #include "events/kinds/winstreak/WinStreakBoosters.h"
 #include "events/kinds/winstreak/WinStreakRefreshedEventManager.h"
 #include "events/ui/ScrollableBarControl.h"
-#include "journeys/Calm.h"
 #include "journeys/Journey.h"
 #include "platform/osprin/Session.h"
 #include "server/operations/Operations.h"
@@ -88,7 +87,6 @@ TEST_F(WinStreakJourney, ThreeWinsFillTheBannerAndEachLevelStartsWithTheStepsBir
     WaitUntil("the rise", [&] { return IsOpen("LevelCompletePopup") && Shows("1/3"); }, /*seconds=*/40);
 
     // The first streak is pointed out, and a tap explains it.
-    ShowPopupsWithoutPause(*this);
     Meet("PlayLevelPopup");
     WaitForPopup("BannerHighlightPopup");
     Tap("ContinueTutorial");
@@ -180,7 +178,6 @@ TEST_F(WinStreakJourney, TheStreakOutlivesItsEventAndTovinHasHisOwnTutorial) {
     Command({"schedule", "streak", R"({"editions":[{"configuration":"TovinWinStreak","showTimer":true}]})"});
     LetHoursPass(7 * 24);
     Sync();
-    ShowPopupsWithoutPause(*this);
     OpenPlayPopup();
     EXPECT_NE(Streak()->GetParticipatingEvent()->Id(), first);
     WaitForPopup("BannerHighlightPopup");

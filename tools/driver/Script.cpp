@@ -13,7 +13,6 @@
 #include "driver/RarePopups.h"
 #include "engine/text/RichText.h"
 #include "framework/ui/popups/Popup.h"
-#include "meta/landing/LandingScreenManagementConfig.h"
 #include "platform/osprin/Script.h"
 
 namespace game::driver {
@@ -124,8 +123,6 @@ void CommandServer(Line& line) {
     std::ranges::replace(words, std::string("ME"), line.game.PlayerTag());
     line.output = line.game.Command(words) + "\n";
 }
-
-void EndCalm(Line& line) { line.game.Service<landing::LandingScreenManagementConfig>()->Data().CalmLevels = 0; }
 
 std::string DescribeTopScreen() {
     auto popup = View::TopPopup();
@@ -244,7 +241,6 @@ const Step STEPS[] = {
     {"wait-text", "TEXT", "Waits until a visible text contains this.", [](Line& l) { l.game.WaitForText(l.rest); }},
     {"wait-level", "[N]", "Waits until a level runs.", [](Line& l) { l.game.WaitForLevel(l.rest.empty() ? 0 : l.Next<int>()); }},
     {"enter-level", "", "Taps through whatever is shown until a level runs.", [](Line& l) { l.game.EnterLevel(); }},
-    {"end-calm", "", "Until the next login, lessons, questions and offers need no quiet levels before them.", &EndCalm},
     {"go-home", "[SECONDS]", "After a level, taps through whatever is shown until the home screen is calm, or for SECONDS.", &GoHome},
     {"pass-tutorials", "", "Follows the level's tutorials to their end.", [](Line& l) { l.game.PassTutorials(); }},
     {"move", "", "Lets the bot make one move.", [](Line& l) { l.game.MakeMove(); }},

@@ -45,8 +45,7 @@ void MetaEventBadgeListener::OnRefreshBadges() {
 }
 
 void MetaEventBadgeListener::OnRefreshActiveBadges() {
-    // Nobody waits for this step.
-    StartLandingScreenEvent(New<LandingScreenEvent>(m_landingScreenManager->PopupsOfVisit(), EventsProgress));
+    StartLandingScreenEvent(New<LandingScreenEvent>(0, EventsProgress));  // Nobody waits for this step.
 }
 
 void MetaEventBadgeListener::OnLevelTransition() { StopAllRoutines(); }
@@ -67,9 +66,7 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
     Action<int> count = [step](int popups) { step->AddPopupCount += popups; };
-    // After a win that has already led to one event's popup, those that have ended wait for another visit.
-    int before = step->Type == EndedEventsProgress ? m_landingScreenManager->PopupsAtLevelEnd() : 0;
-    auto earlier = [step, before] { return before + step->TotalOpenedPopupCount + step->AddPopupCount; };
+    auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
     for (auto& banner : banners)
         if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
@@ -80,8 +77,6 @@ Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
         else
             co_await handler->CoUpdateEvents(step->Type == EventsProgressPriority, earlier(), count);
     }
-    // The sequence never skips this step, so it does not count its popups.
-    if (step->Type == EventsProgress) m_landingScreenManager->CountPopups(step->AddPopupCount);
     step->CompleteWithCount(step->AddPopupCount);
 }
 

@@ -5,10 +5,6 @@
 #include "shared/Forward.h"
 #include "shared/contracts/ILevelCompleteHold.h"
 
-namespace game::landing {
-class LandingScreenManager;
-}
-
 namespace game::events {
 
 class EventBannerHandler : public Component, public contracts::ILevelCompleteHold {
@@ -60,7 +56,6 @@ private:
 
     Inject<EventManager> m_eventManager;
     Inject<contracts::ICoreManager> m_coreManager;
-    Inject<landing::LandingScreenManager> m_landingScreen;
     Inject<Container> m_diContainer;
 
     std::vector<Ref<EventBanner>> m_eventBanners;

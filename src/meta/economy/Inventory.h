@@ -79,7 +79,6 @@ private:
     bool m_needsSaving = false, m_hasSentBalance = false;
     RoutineHandle m_scheduledSave;
     std::vector<Token> m_subscriptions;
-    Inject<Container> m_container;
     Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<contracts::IOsprinServices> m_osprinServices;
     Inject<parameters::GameParametersBase> m_gameParameters;

@@ -7,15 +7,13 @@
 namespace game::landing {
 
 void LandingScreenRuleData::Describe(Fields& f) {
-    STORED(SignalType, Enabled, Priority, IgnorePopupCounter, ShowOnlyWhenAlone, ComesWithOthers, Waits,
-           LongestWaitOverride, ShowTimeoutMsOverride);
+    STORED(SignalType, Enabled, Priority, IgnorePopupCounter, ShowOnlyWhenAlone, ShowTimeoutMsOverride);
 }
 
 void LandingScreenManagementConfigData::Describe(Fields& f) {
     STORED(ID, PopupLimit, FlushIdleDelaySec, RetriggerPopupsDelaySec, StartupReadinessTimeoutMs, RuleQueryTimeoutMs,
            RuleShowTimeoutMs, PendingWalletRequestsDelaySec, NoPendingWalletRequestsDelaySec, EventsProgressPriority,
            OptInEventsPriority, LandingScreenRules);
-    STORED(CalmLevels, LongestWait);
     STORED(AutoPlayPopupEnabled, OptInStartPopupPriorityEnabled, MaxOptInEventStartPopups,
            RunLandingScreenSequenceAfterIdleSync, LeftSideBadges, RightSideBadges, MaxNumberOfLeftSideEvents,
            MaxNumberOfRightSideEvents, ScrollableBadgeColumnsEnabled);

@@ -12,9 +12,6 @@ struct LandingScreenRuleData {
     int Priority = 0;                 // Lower values run first.
     bool IgnorePopupCounter = false;  // The step is neither counted towards the popup limit nor stopped by it.
     bool ShowOnlyWhenAlone = false;   // The step is skipped once another counted popup has opened.
-    bool ComesWithOthers = false;     // The step may open a second popup after one, and then does not wait.
-    bool Waits = false;               // The step only wants attention, so it waits for a quiet moment.
-    int LongestWaitOverride = 0;      // For a step whose occasion passes. 0 means the general LongestWait.
     int ShowTimeoutMsOverride = 0;    // 0 means the global limit. A negative value means no limit.
 
     void Describe(Fields& f);
@@ -26,10 +23,7 @@ struct LandingScreenRuleData {
 
 struct LandingScreenManagementConfigData : runtime::IConfigurable {
     std::string ID;
-    int PopupLimit = 0;  // The most counted popups in one visit home. 0 or less means no limit.
-    // Questions, lessons, offers and invitations wait until the player has begun so many levels without a popup at
-    // home, or until they have waited for so many levels themselves.
-    int CalmLevels = 0, LongestWait = 0;
+    int PopupLimit = 0;  // The most counted popups in one run. 0 or less means no limit.
     float FlushIdleDelaySec = 3, PendingWalletRequestsDelaySec = 5, NoPendingWalletRequestsDelaySec = 30;
     float RetriggerPopupsDelaySec = 60;
     int StartupReadinessTimeoutMs = 200;

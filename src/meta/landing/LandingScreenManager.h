@@ -47,34 +47,6 @@ public:
 
     bool MaxPopupLimitReached(int count) override { return PopupLimit() >= 1 && count >= PopupLimit(); }
 
-    // The counted popups that have opened by themselves since the player came home. Each answer of the server starts
-    // another run, but the visit goes on until the next level, a new login or a long absence.
-    int PopupsOfVisit() const;
-    void CountPopups(int opened);
-
-    // Some levels have passed without a popup at home.
-    bool IsCalm() const { return !m_levelsSincePopup || *m_levelsSincePopup >= m_config->Data().CalmLevels; }
-
-    void NotePopup() { m_levelsSincePopup = 0; }
-
-    // A run keeps the answer that it began with, although its own steps open popups.
-    void BeginRun() { m_isRunCalm = IsCalm(); }
-
-    // Whether the step may open a question, a lesson, an offer or an invitation now. Prizes, progress and endings never
-    // ask. A step that is refused gets its chance some levels later, also if the game was restarted meanwhile.
-    bool MayInvite(LandingScreenEventTypes step);
-
-    // Popups since the last level that do not count: those of events before home, and the daily gift. After one of
-    // them, no second counted popup comes.
-    int UncountedPopups() const { return m_uncountedPopups; }
-
-    int PopupsAtLevelEnd() const { return m_popupsAtLevelEnd; }  // Those that events have opened before home.
-
-    void NoteUncountedPopup() {
-        ++m_uncountedPopups;
-        NotePopup();
-    }
-
     bool IsFirstMetaVisitThisSession() override { return m_isFirstMetaVisitThisSession; }
 
     void MarkMetaScreenVisited() { m_isFirstMetaVisitThisSession = false; }
@@ -111,11 +83,6 @@ private:
     bool TryOpenLastModeEntryPoint();
 
     bool m_isInit = false, m_isFirstMetaVisitThisSession = true, m_canTriggerAutoPopup = false;
-    bool m_isRunCalm = true;
-    std::set<LandingScreenEventTypes> m_invitingSteps;  // Those that may invite during this visit home.
-    int m_uncountedPopups = 0, m_popupsAtLevelEnd = 0, m_popupsOfVisit = 0;
-    double m_lastPopupAt = 0;
-    std::optional<int> m_levelsSincePopup;  // It is empty until the first popup of the session.
     std::vector<Rule> m_effectiveRules;
     std::map<LandingScreenEventTypes, Rule> m_effectiveRulesByType;
     std::vector<LandingScreenEventTypes> m_pendingFallbackEvents;
@@ -124,7 +91,6 @@ private:
     Inject<LandingScreenManagementConfig> m_config;
     Inject<contracts::IGameModeService> m_gameModeService;
     Inject<contracts::IOsprinServices> m_osprinServices;
-    Inject<contracts::IUserPrefs> m_userPrefs;
     Inject<Container> m_container;
 };
 

@@ -8,8 +8,6 @@ namespace game::contracts {
 
 class ILevelEndPopup {
 public:
-    struct Opened {};  // This signal is sent when one opens after a won level.
-
     virtual ~ILevelEndPopup() = default;
     virtual Ref<IEvent> LevelEndEvent() = 0;  // By its type and the time left, the most urgent popup comes first.
 

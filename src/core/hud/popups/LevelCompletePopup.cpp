@@ -147,7 +147,6 @@ bool LevelCompletePopup::ShouldShowEventScorePopup() {
     m_eventPopupsShown.push_back(first);
     m_isEventPopupOpen = true;
     SetButtonsInteractable(false);
-    Signals::Send<ILevelEndPopup::Opened>();
     first->ShowEventPopup([self = Ref(this)](bool) {
         if (!self) return;
         self->m_isEventPopupOpen = false;

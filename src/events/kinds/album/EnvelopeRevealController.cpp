@@ -7,7 +7,6 @@
 #include "server/queue/ClientOperationManager.h"
 #include "shared/contracts/IInventory.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/contracts/signals/LevelSignals.h"
 #include "shared/skins/NimbraAlbumContent.h"
 
 namespace game::events::album {
@@ -22,7 +21,6 @@ INSTALLER("App", InstallEnvelopeReveals);
 
 void EnvelopeRevealController::Initialize() {
     Signals::Connect<Signal>(this, &EnvelopeRevealController::OnEnvelopeOpenSignal);
-    Signals::Connect<contracts::BeforeLoadLevelScene>(this, &EnvelopeRevealController::OnLevelBegins);
 }
 
 void EnvelopeRevealController::OnEnvelopeOpenSignal(const Signal& signal) { HandleAsync(signal).Forget(); }
