@@ -87,17 +87,12 @@ public:
         if (!m_packs->CanShowPacks() || m_eventManager->HasEventEnded(evt)) return false;
         auto state = m_albums->StateOf(*evt);
         if (state.StarterRevealPending) return true;
-        if (state.StartPopupShownTierIndex >= state.AlbumTierIndex) return IsTourDue(*evt);
+        if (state.StartPopupShownTierIndex >= state.AlbumTierIndex) return false;
         return state.AlbumTierIndex > 0 || !IsPassAboutToBegin();
     }
 
     Task<int> RunAsync(CancelToken ct) override {
         auto album = m_dataProvider->CurrentEvent();
-        if (IsTourDue(*album)) {
-            co_await m_guidedRun->RunGuidedFtueAsync(ct);
-            m_eventManager->SetInfoSeen(*album);
-            co_return 1;
-        }
         if (!m_albums->StateOf(*album).StarterRevealPending) {
             auto popup = ShowCover(album);
             if (!popup) co_return 0;
@@ -139,19 +134,12 @@ private:
             co_await leftBehind->WaitForCompletionAsync(ct);
             m_packs->ForgetLeftBehind();
         }
-        auto home = Scenes::Find<shell::ScrollNavigationHandler>();
-        if (home && HasSeenTour(*album))
+        if (!m_albums->StatusMatches(album->Id(), records::EventStatus::InfoSeen)) {
+            co_await m_guidedRun->RunGuidedFtueAsync(ct);
+            m_eventManager->SetInfoSeen(*album);
+        } else if (auto home = Scenes::Find<shell::ScrollNavigationHandler>()) {
             home->ScrollToAlbumScreen(/*autoTriggered=*/true, "event_started", album->PlayerPrefsName());
-    }
-
-    bool HasSeenTour(const NimbraAlbumEvent& album) {
-        return m_albums->StatusMatches(album.Id(), records::EventStatus::InfoSeen);
-    }
-
-    bool IsTourDue(const NimbraAlbumEvent& album) {
-        auto state = m_albums->StateOf(album);
-        return state.StartPopupShownTierIndex >= state.AlbumTierIndex && !state.StarterRevealPending &&
-               !HasSeenTour(album);
+        }
     }
 
     int StarterOf(const NimbraAlbumEvent& album) {

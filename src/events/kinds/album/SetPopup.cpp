@@ -16,7 +16,6 @@
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IPopupService.h"
 #include "shared/contracts/signals/HapticsSignals.h"
-#include "shared/events/EventViewStats.h"
 #include "shared/ui/controls/ProgressBar.h"
 #include "shared/ui/tooltips/TextInfoToolTip.h"
 
@@ -46,7 +45,6 @@ void NimbraAlbumSetPopupController::ShowSetPopup(int startSetIndex) {
     auto original = m_contentProvider->GetSetPopup(m_contentProvider->GetContent(m_dataProvider->CurrentEvent()));
     m_popup = original ? m_popupService->ShowFromBundle<NimbraAlbumSetPopup>(original) : nullptr;
     if (!m_popup) return LogError("The album has no popup for its sets.");
-    m_albums->EventViewStats()->SetInfoSeen(*m_dataProvider->CurrentEvent());  // No hint needs to lead here any more.
     ShowSet(startSetIndex);
 }
 
