@@ -122,7 +122,7 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     Audit();
 }
 
-TEST_F(SeasonPassJourney, AWinFillsTheBarOfItsTicketsAndAllGiftsAreTakenAtOnce) {
+TEST_F(SeasonPassJourney, AWinFillsTheBarOfItsTicketsAndTheFirstGiftThatIsTakenOffersThePass) {
     BeginSeason("seasonpass");
     EnterLevel();
     WinLevel();
@@ -132,9 +132,8 @@ TEST_F(SeasonPassJourney, AWinFillsTheBarOfItsTicketsAndAllGiftsAreTakenAtOnce) 
     });
     Meet("Track");
     int coins = ItemCount("HardCoin");
-    Tap("Track/ClaimAll");
+    Tap("Free/Claim");
     WaitForPopup("PurchasePopup");
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
     TakeGifts();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 70);
     Audit();

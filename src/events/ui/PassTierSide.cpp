@@ -70,7 +70,7 @@ void PassTierSide::ShowClaimButton(Action<> onPressed) {
     });
     for (auto& target : {m_mainBtn, m_greenBtn}) {
         target->OnClick().Clear();
-        target->OnClick().Add(this, &PassTierSide::ClaimNow);
+        target->OnClick().Add(this, &PassTierSide::OnPressed);
         target->SetInteractable(true);
     }
 }
@@ -83,7 +83,7 @@ void PassTierSide::HideClaimButton() {
     m_greenBtn->Owner()->SetActive(false);
 }
 
-void PassTierSide::ClaimNow() {
+void PassTierSide::OnPressed() {
     auto claim = std::exchange(m_onPressed, {});
     if (!claim) return;
     PassSounds::Claim();

@@ -31,8 +31,6 @@ public:
 
     bool IsClaimable() const { return static_cast<bool>(m_onPressed); }
 
-    void ClaimNow();  // Claims what waits, as a tap on the button does.
-
     const Ref<Button>& GreenBtn() const { return m_greenBtn; }  // For a tutorial that points at it.
 
     void SetImageShine(bool value);
@@ -43,6 +41,7 @@ public:
     Routine OpenLock();  // It shakes, springs open and vanishes.
 
 private:
+    void OnPressed();
     void AddView(const Item& item);
     void OpenChest();
 

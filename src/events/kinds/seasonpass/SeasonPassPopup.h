@@ -71,10 +71,6 @@ private:
     void RefreshGifts(int index);
     void Claim(int index, Side side);
     void PromotePass();
-    void ClaimAll();
-    Routine ClaimEach();
-    void ShowClaimAll();            // Only while several gifts wait.
-    int FirstUnclaimed(int score);  // The tier to begin with, once this score is reached.
     void ShowFinalPrize();
 
     // --- the pass
@@ -92,8 +88,7 @@ private:
     Ref<SeasonPassReward> m_rewardTemplate;
     Ref<ScrollView> m_scrollRect;
     Ref<SeasonPassRewardAnimation> m_rewardAnimation;
-    Ref<Entity> m_claimAll;
-    Ref<Button> m_getPassBtn, m_claimAllBtn;
+    Ref<Button> m_getPassBtn;
     Ref<SeasonPassItemReward> m_finalPrize;  // It shows the best gift of the last tier.
     Ref<SeasonPassTutorial> m_tutorial;
     Ref<ui::LocalizedRichText> m_endWithPurchase;
@@ -106,7 +101,6 @@ private:
     std::vector<Ref<SeasonPassReward>> m_rows;
     Ref<SeasonPassRewardChallenge> m_rewardChallengeBanner;
     bool m_triggerSeasonPassPromotion = false, m_isUnlocking = false, m_isTutorialPlaying = false;
-    bool m_isClaimingAll = false;
 
     Inject<SeasonPassDataProvider> m_dataProvider;
     Inject<assets::BadgeSpriteMapping> m_badgeSprites;

@@ -74,12 +74,6 @@ void SeasonPassReward::SetClaimable(Side side, bool isClaimable) {
 
 void SeasonPassReward::SetCollected(Side side) { At(side)->SetItemsCollected(); }
 
-int SeasonPassReward::ClaimableCount() const { return m_free->IsClaimable() + m_paid->IsClaimable(); }
-
-void SeasonPassReward::ClaimNow() {
-    for (auto& side : {m_free, m_paid}) side->ClaimNow();
-}
-
 void SeasonPassReward::SetLock(bool value) {
     m_paid->SetLock(value);
     Show(m_vipOverlayButton, value);

@@ -31,8 +31,6 @@ public:
     void SetLockBar(bool value);
     void SetClaimable(Side side, bool isClaimable);  // A gift that was claimable counts as collected afterwards.
     void SetCollected(Side side);
-    int ClaimableCount() const;
-    void ClaimNow();  // Takes all that can be claimed.
 
     void SetLock(bool value);  // Over the golden gift, with a tap to buy the pass.
     Routine OpenLock();
