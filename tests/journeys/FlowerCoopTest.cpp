@@ -1,5 +1,5 @@
 // Two copies of the game grow a flower together, and compete for the last free place in a garden. A single player gets
-// late rewards, and can still use the garden after its end.
+// late rewards.
 #include "Kinds.h"
 #include "events/hub/EventManager.h"
 #include "events/kinds/flowercoop/FlowerCoopEvent.h"

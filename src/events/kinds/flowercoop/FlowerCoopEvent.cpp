@@ -54,15 +54,6 @@ NotificationType FlowerCoopEvent::Notification() const {
     return garden->HowManyFriendsHaveProgressedInSlots(*this) > 0 ? Exclamation : None;
 }
 
-bool FlowerCoopEvent::HasLastChance() const {
-    auto garden = Garden();
-    for (int slot = 0; slot < flowercoop::FLOWERS; ++slot)
-        if (garden->IsSlotFilled(*this, slot) && !garden->IsSlotCompleted(*this, slot) &&
-            (GetTokenCount() > 0 || garden->IsSuperSpinEnabled(*this, slot)))
-            return true;
-    return false;
-}
-
 bool FlowerCoopEvent::RequiresToShowPopup(bool& handled) const {
     handled = true;
     return !StatusMatches(EventStatus::InfoSeen) && !StatusMatches(EventStatus::StartSeen);

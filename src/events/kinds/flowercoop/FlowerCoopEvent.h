@@ -91,7 +91,6 @@ public:
 
     bool DontClearOnEnd() const override { return true; }
 
-    bool HasLastChance() const override;  // The player can still spin for a flower.
     int NotificationCount() const override;
     NotificationType Notification() const override;
     bool RequiresToShowPopup(bool& handled) const override;

@@ -132,10 +132,6 @@ bool TeamRaceLevelCollectionEvent::HasRewardToClaim() const {
     return StatusMatches(EventStatus::Ended) && (RaceManager()->GetBundlesCount(Id()) > 0 || ShouldGetRewardAtEnd());
 }
 
-bool TeamRaceLevelCollectionEvent::HasLastChance() const {
-    return GetOwnTeamPosition() >= 0 && RaceManager()->GetBundlesCount(Id()) > 0;
-}
-
 NotificationType TeamRaceLevelCollectionEvent::Notification() const {
     return HasRewardToClaim() ? NotificationType::Exclamation : Event::Notification();
 }

@@ -50,7 +50,6 @@ public:
     bool ShouldGetRewardAtEnd() const;
 
     bool IsPlayerEligible() const override;
-    bool HasLastChance() const override;  // Who gets a prize sees the podium, whatever else has ended.
     NotificationType Notification() const override;
     BadgeCTA CallToAction() const override;
     bool RequiresToShowPopup(bool& handled) const override;
