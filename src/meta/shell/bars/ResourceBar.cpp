@@ -13,6 +13,7 @@
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "framework/ui/widgets/Buttons.h"
+#include "framework/ui/widgets/IPhoneDuoInset.h"
 #include "meta/economy/LifeManager.h"
 #include "meta/shell/bars/ProfileBar.h"
 #include "shared/contracts/IPlayerStatistics.h"
@@ -66,6 +67,7 @@ void ResourceBar::Describe(Fields& f) {
 
 void ResourceBar::OnAwake() {
     ResourceBarBase::OnAwake();
+    ui::IPhoneDuoInset::AddTo(Owner());
     m_timeCounter = Owner()->FindInChildren<ui::TimeCounter>(Include::Inactive);
     m_timeContainerOriginalSize = m_timeCounter->Owner()->Rect().OffsetMax();
 
