@@ -26,14 +26,18 @@ protected:
 
     void OfferAfterALostLevel(const std::string& schedule = "{}") {
         Climb(1, schedule);
-        Command({"configure", "OfferConfig", R"({"Offers":[{"OfferID":"ladder","IapID":"coin_ladder_sale",
-            "TriggerType":"FailAfterLevel","DurationSeconds":7200,"CooldownSeconds":7200,"ExtraMovesAmount":5,
-            "OfferGroup":"progress_offer_group","Priority":9}]})"});
-        Restart();
+        OfferOnlyTheLadder();
         EnterLevel();
         LoseLevel();
         Tap("OfferBanner/Buy");
         WaitForPopup("LadderPopup");
+    }
+
+    void OfferOnlyTheLadder() {
+        Command({"configure", "OfferConfig", R"({"Offers":[{"OfferID":"ladder","IapID":"coin_ladder_sale",
+            "TriggerType":"FailAfterLevel","DurationSeconds":7200,"CooldownSeconds":7200,"ExtraMovesAmount":5,
+            "OfferGroup":"progress_offer_group","Priority":9}]})"});
+        Restart();
     }
 
     void BuyKey() {
@@ -87,6 +91,22 @@ TEST_F(CoinLadder, AfterItsEndItCanBeBoughtALastTimeAndPaysAllStepsThatWereReach
     EXPECT_FALSE(CanTap("ProgressOffer_EventBadge/Badge"));
     EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
     Audit();
+}
+
+TEST_F(CoinLadder, WhoMeetsItFirstAfterALostLevelReadsHowItWorks) {
+    Settings().events = "progress";
+    Settings().mixesSound = false;
+    Begin({.level = 33});
+    Command({"schedule", "progress", R"({"record":{"requiredSagaLevel":90}})"});
+    OfferOnlyTheLadder();
+    EnterLevel();
+    Command({"schedule", "progress", R"({"record":{"requiredSagaLevel":30}})"});
+    Command({"event", "progress", "100"});
+    Sync();
+    LoseLevel();
+    Tap("OfferBanner/Buy");
+    Tap("Infogram/Continue");
+    EXPECT_TRUE(IsOpen("LadderPopup"));
 }
 
 TEST_F(CoinLadder, ItsMovesComeAlsoIfTheStoreDeliversAfterThePopupHasClosed) {

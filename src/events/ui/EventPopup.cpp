@@ -139,12 +139,9 @@ void EventPopup::ShowInfoTooltip() {
 
 // --- The first visit, and the way to a level
 
-static bool IsAtHome() { return static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>()); }
-
-// The explanation opens only on the home screen. After a won level it would delay the next one.
 bool EventPopup::Introduce() {
     auto ev = m_eventReference;
-    if (!IsAtHome() || !ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;
+    if (!ev || m_eventManager->HasInfoBeenSeen(ev) || m_eventManager->HasEventEnded(ev)) return false;
     m_eventManager->SetInfoSeen(*ev);
     m_isExplaining = true;
     ExplainAsync().Forget();
@@ -184,7 +181,8 @@ Task<> EventPopup::ExplainBrieflyAsync() {
 
 void EventPopup::ShowPlayNext() {
     if (!m_playNext) return;
-    m_playNext->SetActive(IsAtHome() && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
+    bool isAtHome = static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>());
+    m_playNext->SetActive(isAtHome && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
 }
 
 void EventPopup::PlayNextLevel() {

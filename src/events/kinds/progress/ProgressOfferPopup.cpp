@@ -139,7 +139,7 @@ void ProgressOfferPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     ShowTexts();
     UpdateTimer(/*animateClock=*/true);  // If the time is up, this may close the popup and end the event.
     RegisterUpdate();
-    if (m_extraMoves == 0) Introduce();
+    Introduce();
     if (ladder->purchased) return;
     Signals::Send(offers::OfferOpenedEvent{.ProductId = ladder->GetOfferProductID(),
                                            .LandingScreen = "main_screen",
