@@ -2,6 +2,7 @@
 #include "engine/app/Machine.h"
 #include "engine/files/Files.h"
 #include "engine/net/Transport.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "meta/shop/ShopView.h"
@@ -154,6 +155,14 @@ TEST_F(ShopJourney, ThePageKeepsOneListAndADoubleTapBuysOnce) {
     EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));
     SyncAndRestart();
     EXPECT_EQ(AllAndPaidCoins(), std::pair(750, 550));
+}
+
+TEST_F(ShopJourney, TheTilesFollowTheLanguage) {
+    BeginAtHome();
+    OpenShopPage();
+    EXPECT_TRUE(Shows("1h"));
+    ui::Localizer::Instance()->SetLocale("ja-JP", "日本語");
+    WaitForText("1時間");
 }
 
 TEST_F(ShopJourney, APurchaseThatDoesNotGoThroughSaysWhyAndCostsNothing) {

@@ -53,6 +53,10 @@ void ShopObject::Describe(Fields& f) {
     f("m_stateSwitcher", m_stateSwitcher)("m_envelopeStateSwitcher", m_envelopeStateSwitcher);
 }
 
+void ShopObject::OnAwake() {
+    OnDestroyDisposables.Add(ui::Localizer::Instance()->OnLocalizationChanged().Add(this, &ShopObject::ShowTexts));
+}
+
 void ShopObject::Setup(const Listing& listing) {
     SetupLayout(listing);
     if (m_title && !listing.product->name.empty()) m_title->SetKey(listing.product->name);
@@ -93,11 +97,12 @@ void ShopObject::SetupBundleItems(const Listing& listing) {
         else if (item.itemID == InventoryStrings::CurrencyHardCoin)
             SetCoins(listing, item);
         else if (item.itemID == InventoryStrings::UnlimitedLives && m_timedAmount)
-            m_timedAmount->SetText(CountText(item));
+            m_counts.emplace_back(m_timedAmount, item);
         else
             CreateShopItem(item, bonusItems);
     }
     if (m_shopItemTemplate) m_shopItemTemplate->SetActive(false);
+    ShowTexts();
 }
 
 void ShopObject::SetCoins(const Listing& listing, const BundleItem& coins) {
@@ -118,7 +123,7 @@ void ShopObject::CreateShopItem(const BundleItem& item, const Items& bonusItems)
     if (!m_shopItemTemplate) return;
     auto entry = Instantiate(m_shopItemTemplate, m_shopItemTemplate->Parent(), m_diContainer);
     entry->SetActive(true);
-    entry->FindInChildren<RichText>()->SetText(CountText(item));
+    m_counts.emplace_back(entry->FindInChildren<RichText>(), item);
     auto icon = entry->FindInChildren<Image>();
     icon->SetSprite(m_shopSpriteMapping->GetItemSprite(item.Stacked()));
 
@@ -130,13 +135,19 @@ void ShopObject::CreateShopItem(const BundleItem& item, const Items& bonusItems)
 }
 
 void ShopObject::SetupEnvelope(const BundleItem& item) {
-    using ui::Localizer;
     if (!m_envelopeBundleItemControl) return;
     m_envelopeBundleItemControl->Setup(m_shopSpriteMapping->GetItemSprite(item.Stacked()), item.amount, item.itemID);
-    if (!m_itemName) return;
+    m_envelopeId = item.itemID;
+}
+
+// These labels put several texts together, so they are filled anew when the player changes the language.
+void ShopObject::ShowTexts() {
+    using ui::Localizer;
+    for (auto& [label, item] : m_counts) label->SetText(CountText(item));
+    if (!m_itemName || m_envelopeId.empty()) return;
     auto name = Localizer::Localize("EVENTS/NIMBRA_ALBUM_GENERIC/EnvelopeItemName");
     if (auto at = name.find("{0}"); at != std::string::npos)
-        name.replace(at, 3, Localizer::Localize("EVENTS/NIMBRA_ALBUM_GENERIC/" + item.itemID));
+        name.replace(at, 3, Localizer::Localize("EVENTS/NIMBRA_ALBUM_GENERIC/" + m_envelopeId));
     m_itemName->SetText(name);
 }
 

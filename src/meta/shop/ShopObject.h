@@ -3,6 +3,7 @@
 #include "engine/core/Container.h"
 #include "foundation/records/ShopConfig.h"
 #include "framework/runtime/SceneBehaviour.h"
+#include "framework/ui/controls/ControlBase.h"
 #include "shared/Forward.h"
 
 namespace game::economy {
@@ -22,7 +23,7 @@ private:
 };
 
 // Every part of a tile is optional in its template.
-class ShopObject : public runtime::SceneBehaviour {
+class ShopObject : public ui::ControlBase {
 public:
     using Product = records::ShopProduct;
     using Items = std::vector<records::BundleItem>;
@@ -35,6 +36,7 @@ public:
     };
 
     void Describe(Fields& f) override;
+    void OnAwake() override;
     void Setup(const Listing& listing);
     void SetupButtonListener(Action<> action);
 
@@ -53,6 +55,7 @@ private:
     void SetCoins(const Listing& listing, const records::BundleItem& coins);
     void CreateShopItem(const records::BundleItem& item, const Items& bonusItems);
     void SetupEnvelope(const records::BundleItem& item);
+    void ShowTexts();
 
     Ref<Button> m_button;
     Ref<ui::LocalizedRichText> m_title, m_tag;
@@ -62,6 +65,8 @@ private:
     Ref<EnvelopeBundleItemControl> m_envelopeBundleItemControl;
     Ref<Entity> m_shopItemTemplate;
     Ref<ui::CompositeStateSwitcher> m_stateSwitcher, m_envelopeStateSwitcher;
+    std::vector<std::pair<Ref<RichText>, records::BundleItem>> m_counts;
+    std::string m_envelopeId;
     Inject<Container> m_diContainer;
     Inject<economy::ShopSpriteMapping> m_shopSpriteMapping;
     Inject<analytics::AnalyticsManager> m_analyticsManager;

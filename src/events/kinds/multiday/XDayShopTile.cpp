@@ -5,6 +5,7 @@
 #include "events/kinds/multiday/XDayPopups.h"
 #include "events/kinds/multiday/XDayPurchaseOptionControl.h"
 #include "framework/runtime/AsyncTaskExtensions.h"
+#include "framework/ui/localisation/Localizer.h"
 #include "meta/shop/ShopView.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/ContainerExtensions.h"
@@ -23,6 +24,7 @@ public:
     void OnEnabled() override {
         OnDisableDisposables.Add(
             m_dataProvider->CreateStateUpdateObservable()->Subscribe([this](XDayEventStates) { Refresh(); }));
+        OnDisableDisposables.Add(ui::Localizer::Instance()->OnLocalizationChanged().Add(this, &XDayShopTile::Refresh));
         Refresh();
         FlushAsync(OnDisableTokenSource.Token()).Forget();
     }
