@@ -161,12 +161,8 @@ Ref<Event> EventManager::GetEventForBundle(const records::InventoryItemBundle& b
 // After a start, the pictures of an event may still be loading. Its own end must not lose the prizes to the common
 // popup.
 bool EventManager::IsUnclaimedEventBundle(const Ref<Event>& ev) {
-    if (!HasEventEnded(ev) || m_assetBundles->IsStillLoading(*ev)) return false;
-    if (!IsEventReady(ev)) return true;
-    auto config = GetConfiguration(ev);
-    // The shared leaderboard closes at once for an event that has none, and would never pay.
-    bool lacksEnd = config->EndedPopupType() == EventPopupType::EventLeaderboardPopup && !ev.As<LeaderboardEvent>();
-    return (lacksEnd && !RulesOf(*ev).EndsItself(*ev)) || (config->SeasonPassBanner && !IsChallengeReady(*ev));
+    return HasEventEnded(ev) && !m_assetBundles->IsStillLoading(*ev) &&
+           (!IsEventReady(ev) || (GetConfiguration(ev)->SeasonPassBanner && !IsChallengeReady(*ev)));
 }
 
 std::vector<EventManager::Bundle> EventManager::GetUnclaimedBundles() {

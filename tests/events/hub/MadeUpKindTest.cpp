@@ -581,16 +581,13 @@ TEST_F(MadeUpKind, PrizesOfEventsThatHaveGoneAreOffered) {
         {"Id":"RankedLeagueTopGiftBundle","source":"RankedLeague"},
         {"Id":"purchase-7","source":"IAP","SourceData":"{\"eventId\":\"piggybank-20260105\"}"},
         {"Id":"gift-3","source":"Gift"},
-        {"Id":"cakes_0","source":"SinglePlayerEventProgress"},
-        {"Id":"tarts_0","source":"SinglePlayerEventProgress","items":[{"type":"Currency","id":"HardCoin","amount":5}]}
-        ])");
+        {"Id":"cakes_0","source":"SinglePlayerEventProgress"}])");
     Offer("cakes");
     Offer("cake");
-    Offer("tarts", -0.5);  // It would end with the shared leaderboard, and has none.
     Sync();
     Ids offered;
     for (auto& bundle : Hub()->GetUnclaimedBundles()) offered.push_back(bundle->Id);
-    EXPECT_EQ(offered, (Ids{"arena-20260105_final", "milestone-20260105_0", "league-20260105_final", "tarts_0"}));
+    EXPECT_EQ(offered, (Ids{"arena-20260105_final", "milestone-20260105_0", "league-20260105_final"}));
     auto rewards = Service<EventRewardService>();
     EXPECT_TRUE(rewards->HasRewardForEvent(Hub()->GetEventById("cakes"), /*includeEmpty=*/true));
     EXPECT_FALSE(rewards->HasRewardForEvent(Hub()->GetEventById("cake"), /*includeEmpty=*/true));
