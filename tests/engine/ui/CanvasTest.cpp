@@ -34,6 +34,14 @@ TEST_F(CanvasTest, FollowsItsCameraAndMapsPixels) {
     EXPECT_EQ(canvas->ScaleFactor(), 0.5f);
 }
 
+TEST_F(CanvasTest, AnInnerCanvasKeepsItsPlaceWhileTheOuterOneIsSwitchedOff) {
+    auto box = Box("Inner", {100, 200}, {10, 10});
+    box->Add<Canvas>();
+    canvas->SetEnabled(false);
+    RunFrames(1);
+    EXPECT_EQ(box->Rect().Size(), Vec2(10, 10));
+}
+
 TEST_F(CanvasTest, TheSafeAreaLeavesOutTheNotch) {
     auto safe = Box("Safe", {}, {});
     safe->Add<SafeArea>();

@@ -67,7 +67,7 @@ TEST_F(InventoryServiceTest, OnlyACompleteOrderOfPowerUpsIsTaken) {
     ExpectError("Unknown value (7) in PowerUpsOrder");
 }
 
-TEST_F(InventoryServiceTest, APowerUpThatWasUnlockedOneLevelAgoIsStillIntroduced) {
+TEST_F(InventoryServiceTest, TheIntroductionOfAPowerUpFromOneLevelAgoStaysPending) {
     Configure(R"("PowerUpsUnlockLevels":[8,9,12,20])");
     inventory->SetItemCount(ItemType::Progress, "SagaLevel", 10);
     inventory->UnlockPowerUpsFromPastLevels();
