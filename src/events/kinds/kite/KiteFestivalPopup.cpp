@@ -391,13 +391,13 @@ Task<> KiteFestivalPopup::ClimbAsync(Ref<KiteFestivalEvent> evt, int from, int t
 Task<> KiteFestivalPopup::EndAsync() {
     constexpr float ROOM_FOR_CLAIM = 200;
     Show(m_submitButton, false);
-    bool hasAnswer = co_await AskServerAsync();  // The answer holds the final place and the prize.
+    co_await AskServerAsync();  // The answer holds the final place and the prize.
     co_await OpenChestsAsync();
     auto evt = Kites();
     auto prize = evt ? m_eventRewardService->GetFinalRewardBundleForEvent(evt) : nullptr;
     if (!evt || !evt->leaderboard || !prize || prize->Items.empty()) {
-        // Without an answer, the result is shown when the popup is opened again.
-        if (evt && hasAnswer) m_eventManager->ClaimAndEndEvent(evt, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
+        // Without an answer, the server sends the result later, and the badge shows it.
+        if (evt) m_eventManager->ClaimAndEndEvent(evt, {}, /*forceRefresh=*/true, /*sendAnalytics=*/true);
         co_return Close();
     }
     for (auto& object : m_finalClaimHideObjects) Show(object, false);
