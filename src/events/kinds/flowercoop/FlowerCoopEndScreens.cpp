@@ -11,15 +11,12 @@ namespace game::events::flowercoop {
 
 void FlowerCoopFinalRewardsPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_eventId = ev->Id();
-    auto bundles = m_eventRewardService->GetAllRewardsForEvent(ev, /*includeEmpty=*/true);
-    if (bundles.empty()) EndEvent();
-    UnclaimedRewardsPopup::Setup(std::move(bundles), [onCloseCallback](bool) { onCloseCallback(); });
+    UnclaimedRewardsPopup::Setup(m_eventRewardService->GetAllRewardsForEvent(ev, /*includeEmpty=*/true),
+                                 [onCloseCallback](bool) { onCloseCallback(); });
 }
 
-void FlowerCoopFinalRewardsPopup::Claim(const Ref<records::InventoryItemBundle>&) { EndEvent(); }
-
-void FlowerCoopFinalRewardsPopup::EndEvent() {  // It claims all bundles at once.
-    if (std::exchange(m_hasEnded, true)) return;
+void FlowerCoopFinalRewardsPopup::Claim(const Ref<records::InventoryItemBundle>&) {
+    if (std::exchange(m_hasEnded, true)) return;  // The first call claims all bundles.
     m_eventManager->ClaimAndEndEvent(m_eventManager->GetEventById(m_eventId), {}, /*forceRefresh=*/true,
                                      /*sendAnalytics=*/true);
 }

@@ -19,8 +19,6 @@ protected:
     void Claim(const Ref<records::InventoryItemBundle>& bundle) override;
 
 private:
-    void EndEvent();
-
     std::string m_eventId;
     bool m_hasEnded = false;
     Inject<EventManager> m_eventManager;
