@@ -89,7 +89,8 @@ void LeafPile::Uncover(const Covered& covered) {
     object->RemoveFlag(INSIDE);
     if (covered.isHidden && covered.life) object->Owner()->SetActive(true);
     if (covered.bodyType) {
-        object->Find<Body>()->SetType(*covered.bodyType);
+        // A fixed piece is loose once it is free, but its next life begins as its template says.
+        object->Find<Body>()->SetType(covered.life ? BodyType::Dynamic : *covered.bodyType);
         object->Find<Body>()->SetSimulated(true);
     }
     if (auto lock = object->Find<LockBase>()) lock->SetIsLockActive(true);

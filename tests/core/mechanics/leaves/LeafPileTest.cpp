@@ -12,7 +12,7 @@ using rules::SmallBoard;
 
 struct LeafPileTest : GameTest {};
 
-TEST_F(LeafPileTest, APileHidesWhatIsUnderItUntilItsLockOpensAndFixedBlocksStayFixed) {
+TEST_F(LeafPileTest, APileHidesWhatIsUnderItUntilItsLockOpensAndFreesFixedBlocks) {
     SmallBoard board({"aa.aa", ".....", "b#.*1"}, R"({
         "*": { "template": "core/bombs/PlacedMegaBomb" },
         "#": { "template": "core/blocks/RockStatic", "destroyableDatas": {} },
@@ -29,7 +29,7 @@ TEST_F(LeafPileTest, APileHidesWhatIsUnderItUntilItsLockOpensAndFixedBlocksStayF
     EXPECT_FALSE(Scenes::Find<LeafPile>());
     EXPECT_FALSE(board.Get<LevelObject>(0, 2)->IsInsideLeafPile());
     EXPECT_EQ(board.Get<Body>(0, 2)->Type(), BodyType::Dynamic);
-    EXPECT_EQ(board.Get<Body>(1, 2)->Type(), BodyType::Static);
+    EXPECT_EQ(board.Get<Body>(1, 2)->Type(), BodyType::Dynamic);
     EXPECT_EQ(board.Get<objects::MultiHPBoosterBlock>(3, 2)->CurrentHealth(),
               6);  // It had loaded before the pile hid it.
     EXPECT_EQ(board.Get<Lock>(4, 2)->CollectedAmount(), 0);
