@@ -121,10 +121,7 @@ void LevelCamera::StartInitialMove() {
     auto camera = m_camera->Owner();
     Vec2 from = camera->Position();
     m_initialMoveSequence = TweenSequence::Make(camera);
-    // It is for levels with one screen, where there is nothing to look at before it fills.
-    constexpr float LONGEST_WAIT = 0.4f;
-    m_initialMoveSequence->AppendWait(Waypoints().empty() ? std::min(m_prelevelScrollDelay, LONGEST_WAIT)
-                                                          : m_prelevelScrollDelay);
+    m_initialMoveSequence->AppendWait(m_prelevelScrollDelay);
     auto scroll = MoveTo(camera, {from.x, 0}, std::abs(from.y) / CAMERA_TRANSITION_SPEED);
     scroll->SetEase(Ease::InOutCubic);
     m_initialMoveSequence->Append(scroll);
