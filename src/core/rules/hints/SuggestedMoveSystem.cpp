@@ -1,7 +1,6 @@
 #include "core/rules/hints/SuggestedMoveSystem.h"
 
 #include "core/boosters/BoosterManager.h"
-#include "core/boosters/powerups/PowerUpManager.h"
 #include "core/level/root/TevikLevel.h"
 #include "core/rules/match/MatchManager.h"
 #include "core/rules/spawn/SpawnDefinitions.h"
@@ -56,8 +55,7 @@ float SuggestedMoveSystem::SecondsPauseSuggestion() const {
 }
 
 void SuggestedMoveSystem::UpdateSuggestedMoveSystem(bool wasLevelStable) {
-    bool isAiming = m_level->PowerUps() && m_level->PowerUps()->HasSelectedPowerUp();
-    if (!SuggestionsAllowed() || !wasLevelStable || isAiming || !m_level->CanMakeMove()) return;
+    if (!SuggestionsAllowed() || !wasLevelStable || !m_level->CanMakeMove()) return;
     float delay = m_suggestionShowing ? SecondsPauseSuggestion() : SecondsBeforeSuggestion();
     if (m_level->LevelTime() - m_lastMoveTimestamp < delay || !ShowNextSuggestion()) return;
     m_suggestionShowing = true;
