@@ -7,6 +7,7 @@
 #include "engine/scene/Assets.h"
 #include "engine/ui/Image.h"
 #include "events/hub/EventManager.h"
+#include "events/kinds/seasonpass/SeasonPassDataProvider.h"
 #include "events/kinds/seasonpass/SeasonPassEvent.h"
 #include "events/ui/SeasonPassItemReward.h"
 #include "journeys/Journey.h"
@@ -240,6 +241,7 @@ TEST_F(SeasonPassJourney, AnOwnerGetsTheBankAlthoughTheFinaleBringsNoPrize) {
     Win();
     GoHome();
     int coins = ItemCount("HardCoin"), bank = Pass()->bank->contents.at(0).count;
+    Service<seasonpass::SeasonPassDataProvider>()->Container.SetBannerLockedIntroduced(true);
     Command({"event", "seasonpass", "0"});
     Restart();
     Meet("BankEndPopup");
@@ -247,6 +249,7 @@ TEST_F(SeasonPassJourney, AnOwnerGetsTheBankAlthoughTheFinaleBringsNoPrize) {
     Tap("Owner/Claim");
     Settle();
     EXPECT_EQ(ItemCount("HardCoin"), coins + bank);
+    EXPECT_FALSE(Service<seasonpass::SeasonPassDataProvider>()->Container.BannerLockedIntroduced());
     Audit();
 }
 

@@ -86,6 +86,7 @@ private:
 
     static Task<> PlayAsync(Ref<SeasonPassChallengeEventEndStrategy> self, Parameters analytics, Action<bool> onClose) {
         auto& provider = self->m_dataProvider;
+        provider->Container.SetPendingDataReset(true);
         provider->UnderClosingProcess = true;
         Closing closing{provider, std::move(onClose)};
         self->m_popupService->CloseIfVisible<SeasonPassPopup>(/*immediate=*/true);
