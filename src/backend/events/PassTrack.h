@@ -56,7 +56,8 @@ protected:
 
     virtual Members MembersOf() const = 0;
 
-    // The game counts the coins of the paid track as bought ones by this source.
+    // The game counts the coins of the paid track as bought ones by this source. It claims each tier's bundle, also
+    // where the track hands its gifts over by itself.
     Track TrackOf(const PlayerEvent&) const override { return {.source = names.source, .isClaimedByHand = true}; }
 
     void OnTier(PlayerEvent& event, int tier) const override;

@@ -31,6 +31,8 @@ public:
 
     bool IsClaimable() const { return static_cast<bool>(m_onPressed); }
 
+    bool IsCollected() const { return m_collected->IsActiveSelf(); }
+
     const Ref<Button>& GreenBtn() const { return m_greenBtn; }  // For a tutorial that points at it.
 
     void SetImageShine(bool value);

@@ -66,11 +66,6 @@ void SeasonPassEvent::CountDiscountPurchase() { Own(Manager())->UpdateDiscountPu
 
 bool SeasonPassEvent::UnlockPassForFree() { return Own(Manager())->UnlockForFree(*this); }
 
-void SeasonPassEvent::Setup(const Ref<IEventManager>& manager) {
-    SinglePlayerTierEvent::Setup(manager);
-    manualClaiming = true;
-}
-
 int SeasonPassEvent::GetMaxScore() const {
     return IsChallengeMode() ? std::numeric_limits<int>::max() : SinglePlayerTierEvent::GetMaxScore();
 }

@@ -59,7 +59,6 @@ public:
     std::optional<SeasonPassDiscount> seasonPassDiscount;
 
     void Describe(Fields& f) override;
-    void Setup(const Ref<IEventManager>& manager) override;
 
     std::string PlayerPrefsName() const override { return "SeasonPassEvent"; }
 

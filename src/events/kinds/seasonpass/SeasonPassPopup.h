@@ -1,6 +1,7 @@
 // The track of the season pass. It replays the tiers that were reached since it was last open; then the player takes
-// the gifts. Buying the pass opens all locks of the golden side. When the pass has ended, the popup only pays what is
-// left.
+// the gifts. Without the event's "manualClaiming", the replay stops at each tier until its gifts are taken, and what is
+// left is paid when the popup closes. Buying the pass opens all locks of the golden side. When the pass has ended, the
+// popup only pays what is left.
 #pragma once
 #include "events/kinds/seasonpass/SeasonPassReward.h"
 #include "events/ui/SinglePlayerTierEventPopup.h"
@@ -48,6 +49,7 @@ protected:
 
     void SetTierProgress(int index) override;
     Routine Advance(int index) override;
+    void ClaimReward(int rewardIndex, Action<> callback) override;
 
 private:
     using Side = SeasonPassReward::Side;
@@ -68,12 +70,15 @@ private:
     void OnSequenceEnd();
 
     // --- the gifts
+    bool HasGift(int index, Side side);
     void RefreshGifts(int index);
     void Claim(int index, Side side);
+    void ClaimOnClose();
     void PromotePass();
     void ShowFinalPrize();
 
     // --- the pass
+    bool IsGoldenTrackOpen();  // Only once its locks have been opened for the owner.
     void RefreshPassState();
     void ShowPurchasePopup(bool forcedOpen);
     void OnPassBought();

@@ -74,6 +74,13 @@ void SeasonPassReward::SetClaimable(Side side, bool isClaimable) {
 
 void SeasonPassReward::SetCollected(Side side) { At(side)->SetItemsCollected(); }
 
+Routine SeasonPassReward::UntilTaken() {
+    for (auto& side : {m_free, m_paid}) {
+        if (!side->IsClaimable()) continue;
+        while (!side->IsCollected()) co_await Frames();
+    }
+}
+
 void SeasonPassReward::SetLock(bool value) {
     m_paid->SetLock(value);
     Show(m_vipOverlayButton, value);

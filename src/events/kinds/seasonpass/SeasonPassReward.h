@@ -31,6 +31,7 @@ public:
     void SetLockBar(bool value);
     void SetClaimable(Side side, bool isClaimable);  // A gift that was claimable counts as collected afterwards.
     void SetCollected(Side side);
+    Routine UntilTaken();  // Waits for the player to take what can be claimed, and for its items to arrive.
 
     void SetLock(bool value);  // Over the golden gift, with a tap to buy the pass.
     Routine OpenLock();

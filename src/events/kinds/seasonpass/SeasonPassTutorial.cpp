@@ -21,21 +21,26 @@ Routine SeasonPassTutorial::Explain(Ref<SeasonPassReward> first) {
     co_await first->RevealSequence("");
     PassSounds::TutorialInfo();
     Owner()->SetActive(true);
-    auto gift = first->Free()->Owner();
-    auto canvas = gift->FindOrAdd<Canvas>();  // It is drawn above the shade.
+    auto gift = first->Free();
+    auto canvas = gift->Owner()->FindOrAdd<Canvas>();  // It is drawn above the shade.
     canvas->SetOverrideSorting(true);
     canvas->SetSortingLayer(Layers::FindSorting("Popup"));
     canvas->SetOrder(50);
-    m_finger->SetPosition(gift->Position());
+    m_finger->SetPosition(gift->Owner()->Position());
 
-    bool isTapped = false;
+    bool isTapped = false, takesGift = gift->IsClaimable();
+    auto raycaster = takesGift ? gift->Owner()->FindOrAdd<Raycaster>() : nullptr;
+    Show(m_fullScreenButton, !takesGift);
     m_fullScreenButton->OnClick().Clear();
     m_fullScreenButton->OnClick().Add([&] { isTapped = true; });
     ScaleTo(m_firstPanel, 1, SECONDS)->SetFrom({})->SetEase(Ease::OutBack);
-    while (!isTapped) co_await Frames();
+    while (takesGift ? gift->IsClaimable() : !isTapped) co_await Frames();
     m_fullScreenButton->OnClick().Clear();
     ScaleTo(m_firstPanel, 0, SECONDS)->SetEase(Ease::InBack);
     co_await Seconds(SECONDS);
+    Show(m_finger, false);
+    while (takesGift && !gift->IsCollected()) co_await Frames();
+    if (raycaster) Destroy(raycaster);
     if (canvas) Destroy(canvas);
     Owner()->SetActive(false);
 }

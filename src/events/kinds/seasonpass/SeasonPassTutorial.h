@@ -12,7 +12,8 @@ class SeasonPassTutorial : public Component {
 public:
     void Describe(Fields& f) override;
 
-    Routine Explain(Ref<SeasonPassReward> first);  // It ends with a tap.
+    // It ends with a tap. If the first gift can be claimed, that tap takes it.
+    Routine Explain(Ref<SeasonPassReward> first);
 
 private:
     Ref<Entity> m_overlay, m_finger, m_firstPanel;
