@@ -35,6 +35,7 @@ protected:
         WinLevel();
         WaitForPopup("WagerPopup");
         Wait(1.5);
+        if (IsOpen("WagerInfogram")) Tap("WagerInfogram/Continue");
         Tap("WagerPopup/" + choice);
     }
 };

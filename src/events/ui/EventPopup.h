@@ -68,9 +68,6 @@ protected:
     void OnAppeared() override;
     void OnDisappearing() override;
 
-    // A hand points at the first tap, and a bubble says the first sentence of the explanation.
-    Task<> ExplainBrieflyAsync();
-
     Ref<ui::FrameBadgeBase> m_avatarRewardContainer;
     Ref<Entity> m_completedContainer, m_endedContainer, m_customInfoPopup, InfoTooltipTransform;
     Ref<Entity> m_playNext;  // Shown at home while the event runs.
@@ -94,6 +91,7 @@ protected:
 
 private:
     Task<> ExplainAsync();
+    Task<> ExplainBrieflyAsync();  // A hand points at the first tap, and a bubble says the first sentence.
     void NoteServerAnswer();
     void DisposeTimerSubscription();
     void ShowPlayNext();
