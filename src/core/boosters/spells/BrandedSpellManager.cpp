@@ -207,11 +207,7 @@ void BrandedSpellManager::OnLevelInfoLoaded(const LoadLevelInfoDoneEvent& e) {
     if (e.LoadedLevelInfo && e.LevelGoalDataFound) m_currentLevelDifficulty = e.LoadedLevelInfo->Difficulty();
 }
 
-// A booster that the last level left unused must not hold back those of this level.
-void BrandedSpellManager::OnBeforeStartLevel() {
-    m_boosterSpawnMoveCounter = m_boosterSpawnCount = 0;
-    m_isSpellBoosterActive = false;
-}
+void BrandedSpellManager::OnBeforeStartLevel() { m_boosterSpawnMoveCounter = m_boosterSpawnCount = 0; }
 
 void BrandedSpellManager::OnLevelCompleted() {
     m_boosterManager = nullptr;
