@@ -107,8 +107,7 @@ TEST_F(RewardJourney, ThreeWinsOpenTheChestOfPlayerLevelTwo) {
     EnterLevel();
     Tap("Pause");
     Tap("PausePopup/Leave");
-    Meet("OfferPopup");
-    Tap("OfferPopup/Close");
+    WaitForScene("DezeroRava");
     WaitForLandingRun();
     EXPECT_FALSE(IsOpen("PlayLevelPopup")) << "It must not open by itself after the player has quit a level.";
 }
