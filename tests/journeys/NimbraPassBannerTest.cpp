@@ -7,7 +7,6 @@
 #include "events/kinds/nimbrapass/NimbraPassRewardClaimer.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
-#include "meta/landing/LandingScreenManager.h"
 #include "shared/contracts/signals/EventBannerSignals.h"
 #include "shared/contracts/signals/InventorySignals.h"
 #include "shared/inventory/InventoryBase.h"
@@ -17,17 +16,13 @@ namespace {
 
 class NimbraPassBannerJourney : public Journey {
 protected:
-    void SchedulePass(int level, const std::string& record) {
+    void BeginPass(int level, const std::string& record) {
         Settings().events = "nimbrapass";
         Settings().mixesSound = false;
         Begin({.level = level, .atHome = true});
         Command({"schedule", "nimbrapass",
                  R"({"stories":[{"orb":"Star","assetBundle":"event-nimbrapass-star"}],"record":)" + record + "}"});
         Command({"event", "nimbrapass", "100"});
-    }
-
-    void BeginPass(int level, const std::string& record) {
-        SchedulePass(level, record);
         Restart();
     }
 
@@ -39,10 +34,6 @@ protected:
 
     static std::string Rank() { return View::Named("Place/Rank").at(0)->Find<RichText>()->Text(); }
 
-    static constexpr const char* LONG_TRACK = R"({"backgroundUnlockTiers":[0,1],"rewards":[
-        {"price":100,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
-        {"price":200,"items":[{"type":"Currency","id":"HardCoin","amount":1}]}]})";
-
     static constexpr const char* SHORT_TRACK = R"({"backgroundUnlockTiers":[0,1,3],"rewards":[
         {"price":2,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
         {"price":4,"items":[{"type":"Currency","id":"HardCoin","amount":2}]},
@@ -51,7 +42,11 @@ protected:
 };
 
 TEST_F(NimbraPassBannerJourney, APassIntroducesItselfOnceAndThenCountsTheTokens) {
-    BeginPass(/*level=*/25, LONG_TRACK);
+    BeginPass(/*level=*/25, R"({"backgroundUnlockTiers":[0,1],"rewards":[
+        {"price":100,"items":[{"type":"Currency","id":"HardCoin","amount":1}]},
+        {"price":200,"items":[{"type":"Currency","id":"HardCoin","amount":1}]}]})");
+    WaitForPopup("JoinPopup");
+    EXPECT_FALSE(Shows("Plate/Title"));
     Tap("JoinPopup/Join");
     GoHome();
     WaitForText("0/100");

@@ -3,7 +3,6 @@
 #include "events/badges/EventBadgeDecorators.h"
 #include "events/badges/EventBadgeHandler.h"
 #include "events/hub/EventManager.h"
-#include "meta/landing/LandingScreenManager.h"
 #include "server/state/UserData.h"
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/landing/LandingScreenRules.h"
@@ -69,7 +68,7 @@ Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
     auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
     for (auto& banner : banners)
-        if (banner) co_await banner->CoUpdateEvents(!m_landingScreenManager->MaxPopupLimitReached(earlier()), count);
+        if (banner) co_await banner->CoUpdateEvents(count);
     auto handlers = HandlersFromLeft();
     for (auto& handler : handlers) {
         if (step->Type == EndedEventsProgress)

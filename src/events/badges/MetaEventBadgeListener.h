@@ -7,10 +7,6 @@ namespace game::server {
 class UserData;
 }
 
-namespace game::landing {
-class LandingScreenManager;
-}
-
 namespace game::events {
 
 class EventManager;
@@ -20,8 +16,7 @@ struct RefreshActiveEventBadgesEvent {};  // Send this signal to play the badges
 class IEventMetaBanner {  // A banner of the home screen, such as that of a pass. It plays before the columns do.
 public:
     virtual ~IEventMetaBanner() = default;
-    // It reports the number of popups that it opened. Those that may not open now are due at the next visit.
-    virtual Routine CoUpdateEvents(bool mayOpenPopups, Action<int> onComplete) = 0;
+    virtual Routine CoUpdateEvents(Action<int> onComplete) = 0;  // It reports the number of popups that it opened.
 };
 
 class MetaEventBadgeListener : public Component, public contracts::ILandingScreenEventSource {
@@ -42,7 +37,6 @@ private:
 
     std::vector<Token> m_connections;
     Inject<EventManager> m_eventManager;
-    Inject<landing::LandingScreenManager> m_landingScreenManager;
     Inject<server::UserData> m_userData;
 };
 

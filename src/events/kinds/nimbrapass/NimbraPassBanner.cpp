@@ -156,7 +156,6 @@ Task<> NimbraPassBanner::FollowOrbAsync(contracts::OrbRevealSignal reveal) {
 void NimbraPassBanner::OnBadgeClick() {
     auto pass = Pass();
     if (!pass) return;
-    if (!m_eventManager->HasEventStartBeenSeen(pass)) return m_playInvitation();
     auto analytics =
         analytics::AnalyticsUtils::GeneratePopupAnalytics("main_screen", "Event", "m2", /*autoTriggered=*/false,
                                                           "badge_tap", m_challengeModeActive ? "challenge_mode" : "");

@@ -28,8 +28,6 @@ public:
     virtual void Setup(const Ref<NimbraPassEvent>& pass) = 0;
     virtual Ref<Entity> SceneObject() = 0;
 
-    virtual void SetInvitation(Action<> /*play*/) {}  // Until the player has met the pass, a tap plays this.
-
     virtual void OnEventUpdate() {}
 
     virtual Ref<Entity> FlyersTarget() { return nullptr; }
@@ -52,8 +50,6 @@ public:
     void Setup(const Ref<NimbraPassEvent>& pass) override;
 
     Ref<Entity> SceneObject() override { return Owner(); }
-
-    void SetInvitation(Action<> play) override { m_playInvitation = std::move(play); }
 
     void OnEventUpdate() override;
 
@@ -90,7 +86,6 @@ private:
     Ref<Entity> m_doublerTutorial;
 
     std::string m_eventId;
-    Action<> m_playInvitation;
     int m_shownScore = 0;
     bool m_challengeModeActive = false, m_storyBeatUnclaimed = false, m_orbRevealInProgress = false;
 

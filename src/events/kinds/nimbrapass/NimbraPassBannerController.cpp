@@ -61,7 +61,6 @@ private:
     void SetupBanner();
     void MakeBanner(const Pass& pass);
     void RemoveBanner();
-    void OnInvitationTapped();
     void ShowScore(int score);
     void ShowLatestScore();
     void OnDoublerReached();
@@ -132,13 +131,7 @@ void NimbraPassBannerController::SetupBanner() {
         !m_eventManager->HasEventEnded(pass))
         return;
     RemoveBanner();
-    bool isNew = flow == NimbraPassFlowState::ShowEventStart;
-    if (isNew) {  // The invitation may wait for some levels, but what they earn is shown at once.
-        m_dataProvider->Container.BeginPass(pass->Id());
-        // The invitation shows the first picture.
-        m_nimbraPassEventManager->MarkStoryBeatsViewed(*pass, {pass->GetFirstStoryBeatTier()});
-    }
-    if (isLocked || isNew || flow == NimbraPassFlowState::ShowFlyers) MakeBanner(pass);
+    if (isLocked || flow == NimbraPassFlowState::ShowFlyers) MakeBanner(pass);
 }
 
 void NimbraPassBannerController::MakeBanner(const Pass& pass) {
@@ -150,7 +143,6 @@ void NimbraPassBannerController::MakeBanner(const Pass& pass) {
     m_bannerId = pass->Id();
     m_banner->Setup(pass);
     if (!m_banner) return;  // The end of the pass has removed it.
-    m_banner->SetInvitation({this, &NimbraPassBannerController::OnInvitationTapped});
     if (m_banner->FlyersTarget())
         m_fliers->Register({.tokenId = "NimbraPassToken",
                             .target = m_banner->FlyersTarget(),
@@ -165,10 +157,6 @@ void NimbraPassBannerController::RemoveBanner() {
     m_fliers->Unregister();
     Destroy(banner->SceneObject());
     Signals::Send(contracts::EventBannerUpdatedEvent{.BannerVisible = false});
-}
-
-void NimbraPassBannerController::OnInvitationTapped() {
-    if (!m_isFlowActive && !PopupHost::AnyPopupVisible()) IntroduceAsync(m_bannerId, DestroyToken()).Forget();
 }
 
 void NimbraPassBannerController::ShowScore(int score) {
@@ -233,7 +221,7 @@ Task<bool> NimbraPassBannerController::UpdateAsync(CancelToken ct) {
     if (flow == ShowEventStart && ui::MetaNavigationState::IsOnPlayScreen()) {
         co_await IntroduceAsync(pass->Id(), ct);
         hasShownPopup = true;
-    } else if (flow == ShowFlyers || flow == ShowEventStart) {
+    } else if (flow == ShowFlyers) {
         co_await FlyTokensAsync(ct);
     }
     SetupBanner();
@@ -259,6 +247,9 @@ Task<> NimbraPassBannerController::WaitForContentAsync(std::string eventId, Canc
 
 Task<> NimbraPassBannerController::IntroduceAsync(std::string eventId, CancelToken ct) {
     auto pass = m_dataProvider->Find(eventId);
+    m_dataProvider->Container.BeginPass();
+    // The invitation shows the first picture.
+    m_nimbraPassEventManager->MarkStoryBeatsViewed(*pass, {pass->GetFirstStoryBeatTier()});
     Signals::Send<RefreshMetaBackground>();
 
     auto analytics = analytics::AnalyticsUtils::GeneratePopupAnalytics(
@@ -271,6 +262,7 @@ Task<> NimbraPassBannerController::IntroduceAsync(std::string eventId, CancelTok
     }
     pass = m_dataProvider->Find(eventId);
     if (!pass) co_return;
+    MakeBanner(pass);
     auto isDone = New<bool>(false);
     m_eventPopupService->ShowEventPopup(pass, [isDone](bool) { *isDone = true; }, analytics);
     co_await NextFrame(ct);

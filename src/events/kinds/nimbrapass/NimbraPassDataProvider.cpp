@@ -9,8 +9,7 @@
 
 namespace game::events::nimbrapass {
 
-constexpr const char *LAST_BUNDLE = "NpLastStoryBeatBundleName", *LAST_IMAGE = "NpLastStoryBeatImageIndex",
-                     *BEGUN_PASS = "NpBegunPass";
+constexpr const char *LAST_BUNDLE = "NpLastStoryBeatBundleName", *LAST_IMAGE = "NpLastStoryBeatImageIndex";
 
 // --- what was shown
 
@@ -48,9 +47,7 @@ void NimbraPassStateDataContainer::ResetData() {
     SetBannerLockedIntroduced(false);
 }
 
-void NimbraPassStateDataContainer::BeginPass(const std::string& eventId) {
-    if (m_provider.m_userData->GetString(BEGUN_PASS) == eventId) return;
-    m_provider.m_userData->Set(BEGUN_PASS, eventId);
+void NimbraPassStateDataContainer::BeginPass() {
     ResetData();
     SetLastStoryBeat("", -1);
     SetLastLeaderboardPosition(0);

@@ -59,8 +59,7 @@ public:
     void SetLastStoryBeat(const std::string& bundleName, int imageIndex);
 
     void ResetData();  // Forgets what was shown of the pass. Call it when the pass is concluded.
-    // Call this before anything of a pass is shown. For a new pass, it forgets what was kept of the last one.
-    void BeginPass(const std::string& eventId);
+    void BeginPass();  // Also forgets the picture and the challenge of the pass before. Call it when a pass starts.
 
 private:
     Ref<NimbraPassEventState> State();  // A copy. Without a pass it is a fresh one.
