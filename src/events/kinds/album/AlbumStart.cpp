@@ -129,6 +129,7 @@ private:
         starter.Header = EnvelopeRevealHeader::AlbumStart;
         Signals::Send(starter);
         auto leftBehind = m_packs->Open(EnvelopeRevealHeader::LeftBehind, ct);
+        if (leftBehind) m_albums->SetDeferredEnvelopeHeader(*album, EnvelopeRevealHeader::LeftBehind);
         co_await starter.WaitForCompletionAsync(ct);
         if (leftBehind) {
             co_await leftBehind->WaitForCompletionAsync(ct);

@@ -74,7 +74,7 @@ Task<> NimbraPassEndPopup::ClaimAsync() {
     co_await Settled(claiming);
     if (!self) co_return;
     Finish();
-    claiming.Result();  // Throws its failure, which is then logged. What could not be claimed waits for the next end.
+    claiming.Result();  // Throws its failure, which is then logged. The end of the event claims what is left.
 }
 
 Task<> NimbraPassEndPopup::ShowRewardsAsync() {
