@@ -8,6 +8,7 @@
 #include "shared/contracts/signals/LevelSignals.h"
 #include "shared/contracts/signals/PlaySignals.h"
 #include "shared/skins/BrandedSpell.h"
+#include "shared/ui/accessibility/AccessibilityViews.h"
 
 namespace game {
 namespace {
@@ -90,6 +91,11 @@ TEST_F(BrandedSpell, ACampaignWithoutItsPopupsEndsItsStepsAtOnce) {
     BeginAtHome();
     auto campaign = FromJson<Ref<skins::BrandedSpellData>>(R"({"spell":{"campaignName":"Bare","levelsRange":[3,3]}})");
     Signals::Send(contracts::BrandedSpellDataUpdated{campaign});
+    auto opened = ui::PopupHost::Show<ui::AccessibilityPopup>();
+    EXPECT_FALSE(Finish(RunLandingStep()));
+    EXPECT_FALSE(Manager()->IsActive()) << "It never begins over what the player has opened.";
+    opened->Close();
+    WaitUntil("nothing is open", [] { return !ui::PopupHost::AnyPopupVisible(); });
     EXPECT_FALSE(Finish(RunLandingStep()));
     EXPECT_TRUE(Manager()->IsActive());
     Signals::Send(contracts::LevelCompleted{});

@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
 #include "framework/runtime/StartUp.h"
+#include "framework/ui/popups/PopupHost.h"
 #include "shared/analytics/AnalyticsUtils.h"
 #include "shared/bundles/AssetBundleManager.h"
 #include "shared/contracts/IAnalyticsManager.h"
@@ -138,7 +139,8 @@ bool BrandedSpellManager::WantsToRun(LandingScreenEventTypes) {
 void BrandedSpellManager::StartLandingScreenEvent(const Step& evt) {
     if (!m_activeAdData) LoadNonAdCampaign();
     if (m_activeAdData && m_brandedState == State::Completed) return ShowCompleted(evt);
-    if (IsReadyToShow()) return Join(evt);
+    // Closing the invitation begins a level, so it waits for a visit on which the player has nothing else open.
+    if (IsReadyToShow() && !ui::PopupHost::AnyPopupVisible()) return Join(evt);
     if (!m_activeAdData) ChangeState(State::None);
     evt->Complete(/*popupOpened=*/false);
 }
