@@ -118,6 +118,8 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     int coins = ItemCount("HardCoin");
     OpenTrack();
     Tap("Track/GetPass");
+    WaitForPopup("PurchasePopup");
+    EXPECT_EQ(TextOf("PurchasePopup/Items"), "700");  // What the buyer gets at once.
     BuyPass();
     Wait(1);
     Kill();

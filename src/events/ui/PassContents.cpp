@@ -61,19 +61,13 @@ std::vector<Ref<records::BadgeData>> PassContents::GetPremiumAvatarBadges(const 
 // --- PassRewardsPanel
 
 void PassRewardsPanel::Describe(Fields& f) {
-    STORED(m_totals, m_passContents, m_goldTxt, m_boosterTxt, m_lifeTxt, m_lifeCountTxt, m_descriptionText);
-    STORED(m_totalDescriptionKey, m_cumulativeDescriptionKey, m_coins, m_livesNumber, m_coinsBlock, m_livesBlock);
-    STORED(m_plusSign, m_items, m_avatars, m_premiumAvatarContainer, m_premiumAvatarTemplate, m_GoldenPlayerNameText);
+    STORED(m_goldTxt, m_boosterTxt, m_lifeTxt, m_lifeCountTxt, m_passContents, m_items);
+    STORED(m_avatars, m_premiumAvatarContainer, m_premiumAvatarTemplate, m_GoldenPlayerNameText);
 }
 
-void PassRewardsPanel::Setup(const SinglePlayerTierEvent& pass, bool showCumulativeRewards) {
-    auto info = m_contents->GetInfo(pass);
-    Show(m_totals, !showCumulativeRewards);
-    Show(m_passContents, showCumulativeRewards);
-    if (m_descriptionText)
-        m_descriptionText->SetKey((showCumulativeRewards ? m_cumulativeDescriptionKey : m_totalDescriptionKey).Value);
-    ShowTotals(info);
-    if (m_passContents && showCumulativeRewards) ShowReachedRewards(pass, info);
+void PassRewardsPanel::Setup(const SinglePlayerTierEvent& pass) {
+    ShowTotals(m_contents->GetInfo(pass));
+    if (m_passContents) ShowReachedRewards(pass);
     ShowAvatars(pass);
 }
 
@@ -85,18 +79,12 @@ void PassRewardsPanel::ShowTotals(const PassContents::Summary& info) {
     m_lifeTxt->Owner()->Parent()->SetActive(info.ExceedsCurrentMaxLives);
 }
 
-void PassRewardsPanel::ShowReachedRewards(const SinglePlayerTierEvent& pass, const PassContents::Summary& info) {
+void PassRewardsPanel::ShowReachedRewards(const SinglePlayerTierEvent& pass) {
+    constexpr std::size_t MOST_IN_A_LINE = 5;
+    constexpr float LINE_SCALE = 1.33f;  // A single line has room for larger gifts.
     auto reached = m_contents->GetAccumulatedPremiumRewards(pass, /*countAllTiers=*/false);
-    int coins = CoinsIn(reached);
-    std::erase_if(reached, [](auto& item) { return item.itemID == InventoryStrings::CurrencyHardCoin; });
-
-    m_coins->SetText(std::to_string(coins));
-    m_livesNumber->SetText(std::to_string(info.MaxLives));
-    m_coinsBlock->SetActive(coins > 0);
-    m_livesBlock->SetActive(info.ExceedsCurrentMaxLives);
-    Show(m_plusSign, coins > 0 && info.ExceedsCurrentMaxLives);
-    m_coinsBlock->Parent()->SetActive(coins > 0 || info.ExceedsCurrentMaxLives);
-    m_items->Owner()->SetActive(!reached.empty());
+    m_passContents->SetActive(!reached.empty());
+    m_items->Owner()->SetLocalScale(reached.size() > MOST_IN_A_LINE ? 1 : LINE_SCALE);
     m_items->ShowItems(reached, m_badgeSprites.Get(), m_shopSprites.Get());
 }
 

@@ -184,7 +184,7 @@ void PassPurchasePopup::Sell(const Ref<SinglePlayerTierEvent>& pass, PassSale sa
     EventPopup::Setup(pass, std::move(sale.onClosed));
     UpdateTimer(/*animateClock=*/false);
     SetExtraMoves(sale.extraMoves);
-    m_rewardsPanel->Setup(*pass, sale.showCumulativeRewards);
+    m_rewardsPanel->Setup(*pass);
     m_passOffer->SetLandingScreen(sale.landingScreen);
     m_purchaseBtn->Sell(pass, m_passOffer, [self = Ref(this), onPurchased = sale.onPurchased] {
         if (onPurchased) onPurchased();
@@ -214,7 +214,7 @@ void PrePurchasePassModel::Show(const Ref<Entity>& parent) {
     constexpr float SCALE = 0.86f;  // The popup is narrower than that of the pass.
     auto panel = Instantiate(Assets::Get<Entity>("ui/events/PassTotals"), parent);
     panel->SetLocalScale(SCALE);
-    if (m_pass) panel->Find<PassRewardsPanel>()->Setup(*m_pass, /*showCumulativeRewards=*/false);
+    if (m_pass) panel->Find<PassRewardsPanel>()->Setup(*m_pass);
 }
 
 // --- What the store delivers

@@ -1,6 +1,6 @@
 // Sells the paid track of a pass.
 //   auto popup = m_popupService->ShowFromBundle<PassPurchasePopup>(skin->TemplatePaths->SeasonPassPurchasePopup);
-//   popup->Sell(pass, {.onPurchased = {this, &TrackPopup::OnBought}, .showCumulativeRewards = true});
+//   popup->Sell(pass, {.onPurchased = {this, &TrackPopup::OnBought}});
 // The template starts from ui/events/PassPurchase, and says in its button what the sale is called.
 #pragma once
 #include "events/ui/EventPopup.h"
@@ -86,8 +86,7 @@ private:
 };
 
 struct PassSale {
-    Action<> onPurchased{};              // The popup closes afterwards.
-    bool showCumulativeRewards = false;  // Shows what the buyer gets at once instead of the whole track.
+    Action<> onPurchased{};  // The popup closes afterwards.
     Action<> onClosed{};
     std::string landingScreen = "EventSeasonPass";  // For analytics.
     int extraMoves = 0;                             // An offer may add moves to the level that was just lost.
