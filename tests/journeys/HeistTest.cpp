@@ -112,7 +112,7 @@ TEST_F(HeistJourney, WhatThePlayerCarriesIsPaidOnceAlsoIfTheGameIsClosed) {
     EXPECT_EQ(State().CurrentScore, 0);
 }
 
-TEST_F(HeistJourney, ARoundPaysOnceAlsoAfterAKillAndTheNextMapWaitsForThePlayer) {
+TEST_F(HeistJourney, ARoundPaysOnceAlsoAfterAKillAndLeadsOnToTheNextMap) {
     BeginHeist({Node(1, "Final", 50)});
     Win();
     Meet("FinalRewardsPopup");
@@ -121,12 +121,10 @@ TEST_F(HeistJourney, ARoundPaysOnceAlsoAfterAKillAndTheNextMapWaitsForThePlayer)
     Meet("FinalRewardsPopup");
     int coins = ItemCount("HardCoin");
     Tap("FinalRewardsPopup/Confirm");
-    Wait(5);
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
-    EXPECT_FALSE(IsOpen("HeistPopup"));
-    GoHome();
-    Tap("Heist_EventBadge/Badge");
+    WaitForPopup("CloudsPopup");
     WaitForText("Round 2!");
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
+    WaitUntil("the new map closes", [&] { return !IsOpen("HeistPopup") && !IsOpen("CloudsPopup"); });
     GoHome();
     Audit();
 }

@@ -123,7 +123,6 @@ private:
     Ref<NimbraHeistEvent> m_record;
     NimbraHeistEventState m_state;  // As it was when the popup opened.
     bool m_isFromEndScreen = false, m_isInLossAversion = false, m_playNewRoundAnimation = false;
-    bool m_isOnTheWay = false;  // Since it opened. The end of a round makes the home screen look for news again.
     bool m_processingChoice = false, m_skipsLoss = false, m_isLeaving = false, m_endsEvent = false;
     std::vector<Ref<audio::PostResult>> m_postResults;
     Inject<NimbraHeistEventManager> m_manager;
