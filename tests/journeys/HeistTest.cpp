@@ -183,7 +183,7 @@ TEST_F(HeistJourney, AWarningNamesOneLifeAndTheStepsOnlyWithTheLastOne) {
     }
 }
 
-TEST_F(HeistJourney, ABalloonRidePaysWhatWasWonBeforeAFallAndEachRoundAtItsEnd) {
+TEST_F(HeistJourney, ABalloonRideKeepsWhatWasWonBeforeAFallUntilItIsReachedAgain) {
     BeginHeist({Node(1, "RewardInstant", 7), Node(2, "Final", 50)}, /*lives=*/1, "balloon");
     Win();
     GoHome();
@@ -192,14 +192,14 @@ TEST_F(HeistJourney, ABalloonRidePaysWhatWasWonBeforeAFallAndEachRoundAtItsEnd) 
     EXPECT_EQ(State().CurrentScore, 0);
     int coins = ItemCount("HardCoin");
     Tap("Balloon_EventBadge/Badge");
-    WaitUntil("the prize is paid", [&] { return ItemCount("HardCoin") == coins + 7; });
+    Wait(3);
+    EXPECT_EQ(ItemCount("HardCoin"), coins);
     GoHome();
     Win();
     Win();
     Meet("BalloonFinalRewardsPopup");
-    coins = ItemCount("HardCoin");
     GoHome();
-    EXPECT_EQ(ItemCount("HardCoin"), coins + 50);
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 57);
     EXPECT_EQ(State().CurrentRound, 1);
     Audit();
 }

@@ -181,7 +181,6 @@ Routine NimbraHeistEventPopup::Play() {
         co_await PlayLifeChange();
         co_await AskPlayer();
     }
-    if (!m_isFromEndScreen) PayBeyondFall();
     m_blockRaycastObject->SetActive(false);
     if (!m_playNewRoundAnimation) co_return;
     co_await Seconds(READING_SECONDS);
@@ -298,27 +297,11 @@ std::optional<contracts::InventoryRewardClaimEvent> NimbraHeistEventPopup::Claim
 }
 
 void NimbraHeistEventPopup::OnClaimClicked(const Ref<NimbraHeistNode>& node) {
-    if (!m_processingChoice) Claim(node, /*isManual=*/true);
-}
-
-// Whoever has fallen back cannot tap what was won farther on, so it is paid without a tap.
-void NimbraHeistEventPopup::PayBeyondFall() {
     auto heist = CurrentEvent();
     if (!heist || m_processingChoice) return;
-    for (auto& node : m_map->Nodes()) {
-        auto& place = node->GetPlace();
-        auto bundle = heist->FormatBundleId(place.pathIndex, place.nodeIndex, m_state.CurrentRound);
-        if (node->Node().level > m_state.CurrentScore && m_rewardManager->GetExistingRewardBundle(bundle))
-            Claim(node, /*isManual=*/false);
-    }
-}
-
-void NimbraHeistEventPopup::Claim(const Ref<NimbraHeistNode>& node, bool isManual) {
-    auto heist = CurrentEvent();
-    if (!heist) return;
     contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
     auto& place = node->GetPlace();
-    m_eventManager->SendEventProgressAnalytics(heist, {.claimedRewardIndex = place.nodeIndex, .manualClaim = isManual});
+    m_eventManager->SendEventProgressAnalytics(heist, {.claimedRewardIndex = place.nodeIndex, .manualClaim = true});
     ClaimNode({place.pathIndex, place.nodeIndex});
     m_manager->MarkClaimed(m_eventId, {{place.pathIndex, place.nodeIndex}}).Forget();
     for (auto& figure : m_map->Figures()) figure->PlayVictory(/*backToIdle=*/2);

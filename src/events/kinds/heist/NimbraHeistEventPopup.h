@@ -85,8 +85,6 @@ private:
     Routine ReachEnd();
     std::optional<contracts::InventoryRewardClaimEvent> ClaimNode(HeistClaimedNode node);
     void OnClaimClicked(const Ref<NimbraHeistNode>& node);
-    void Claim(const Ref<NimbraHeistNode>& node, bool isManual);
-    void PayBeyondFall();
     void OnCrossroadChoiceClick(int choice);
     void OnRewardChoiceClick(bool cashOut);
     Routine KeepGoing();
