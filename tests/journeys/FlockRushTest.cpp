@@ -56,7 +56,7 @@ TEST_F(FlockRush, JoiningGivesFreeLivesOnceAndOnlyThenLevelsScore) {
     Audit();
 }
 
-TEST_F(FlockRush, NobodyIsInvitedAfterTheEnd) {
+TEST_F(FlockRush, NobodyJoinsAfterTheEnd) {
     BeginRush();
     Tap("FlockRushJoinPopup/Later");
     LetHoursPass(47.99);
@@ -64,7 +64,9 @@ TEST_F(FlockRush, NobodyIsInvitedAfterTheEnd) {
     Tap("FlockRush_EventBadge/Badge");
     WaitForPopup("FlockRushJoinPopup");
     Wait(40);
-    EXPECT_FALSE(IsOpen("FlockRushJoinPopup"));
+    Tap("FlockRushJoinPopup/Join");
+    WaitForNoPopup();
+    EXPECT_FALSE(HasFreeLives());
 }
 
 TEST_F(FlockRush, AJoinThatReachesTheServerLaterCountsOnce) {

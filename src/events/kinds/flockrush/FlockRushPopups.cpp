@@ -41,10 +41,7 @@ public:
             LogError("FlockRushEvent is null");
             return Close();
         }
-        m_timer =
-            m_timerAsync->UpdateTimerSubscription(m_eventManager->GetTimeLeft(rush), /*showFinished=*/false, [this] {
-                if (!m_isJoining) Close();
-            });
+        m_timer = m_timerAsync->UpdateTimerSubscription(m_eventManager->GetTimeLeft(rush), /*showFinished=*/false, {});
         m_livesTimerText->SetArgument("minutes", rush->unlimitedLivesDurationMinutes);
         m_livesTimerText->Localize();
         Show(m_spinner, false);
