@@ -123,6 +123,7 @@ TEST_F(Photoshoot, TheLastPropOpensPhotoModeWhichSharesAPictureAndAPageWithoutEn
     }
     WaitForPopup("CompletedPopup");
     Tap("CompletedPopup/Continue");
+    Tap("PhotoshootPopup/Camera");
     Wait(1);
     auto opened = Machine::OpenedUrls().size();
     Tap("Sharing/Share");

@@ -104,7 +104,6 @@ private:
     void RefreshRewardIcon();
     Ref<ui::ToolTip> ShowRewardTooltip();
     Routine PreviewReward();  // When something new can be bought, the next chest shows what is in it.
-    void OpenPhotoMode();
 
     Ref<PhotoshootSetData> m_setData;
     Ref<ui::LocalizedRichText> m_setTitle;

@@ -159,18 +159,8 @@ Routine PhotoshootPopup::ClaimChest(int rewardIndex, Action<> callback) {
         auto claim = m_eventRewardService->ClaimReward(TierEvent(), rewardIndex, {}, /*premium=*/false);
         if (claim) co_await claim->WaitForEnvelopeRevealCompletion(DestroyToken());
     }
-    if (!TierEvent()->HasTier(rewardIndex + 1)) OpenPhotoMode();
+    if (!TierEvent()->HasTier(rewardIndex + 1)) m_popupService->ShowFromBundle<ui::Popup>(m_eventCompletedPopup);
     if (callback) callback();
-}
-
-// The last chest has brought the last prop, so the picture is complete.
-void PhotoshootPopup::OpenPhotoMode() {
-    auto popup = m_popupService->ShowFromBundle<ui::Popup>(m_eventCompletedPopup);
-    if (!popup) return;
-    popup->OnCloseActions().emplace_back([self = Ref(this)] {
-        if (self && !self->IsDissappearing())
-            self->m_photoModeControl->ChangeMode(PhotoshootPhotoModeControl::PhotoMode);
-    });
 }
 
 void PhotoshootPopup::RefreshRewardIcon() {
