@@ -7,7 +7,6 @@
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "framework/data/StoredFields.h"
-#include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "meta/landing/LandingScreenManager.h"
 #include "meta/shell/screen/LandingScreen.h"
@@ -28,15 +27,10 @@ namespace game::events {
 using HomeVisibility = shell::LandingScreen::LandingScreenVisibilityEvent;
 using ServerAnswer = server::ClientOperationManager::OperationQueueSuccessEvent;
 
-// The bubble of ExplainBrieflyAsync, with a hand below its tip.
-class EventIntroduction : public ui::EventInfoTooltip {};
-
-COMPONENT(EventIntroduction);
-
 void EventPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_avatarRewardContainer, m_completedContainer, m_endedContainer, m_closeButton, m_infoButton,
-           m_customInfoPopup, m_timer, m_timerAsync, InfoTooltipTransform, m_playNext, m_firstTap);
+           m_customInfoPopup, m_timer, m_timerAsync, InfoTooltipTransform, m_playNext);
     f.Operation("PlayNextLevel", this, &EventPopup::PlayNextLevel);
 }
 
@@ -156,27 +150,6 @@ Task<> EventPopup::ExplainAsync() {
     if (!IsDissappearing() && IsOnTop()) OnInfoButtonClicked();
     co_await WaitUntil([this] { return IsOnTop(); }, ct);
     m_isExplaining = false;
-    co_await WaitUntil([this] { return !HasNews(); }, ct);
-    ExplainBrieflyAsync().Forget();
-}
-
-Task<> EventPopup::ExplainBrieflyAsync() {
-    constexpr float SECONDS_TO_LOOK = 0.6f;
-    auto ct = DestroyToken();
-    co_await WaitUntil([this] { return !IsAppearing(); }, ct);
-    co_await Delay(SECONDS_TO_LOOK, ct);
-    auto step = m_customInfoPopup ? m_customInfoPopup->FindChild("Panel/Step1/Text") : nullptr;
-    auto target = m_firstTap ? m_firstTap : m_playNext;
-    if (!step || !target || !target->IsActive() || IsDissappearing()) co_return;
-    if (!IsOnTop()) co_return;
-    auto bubble = ui::PopupHost::ShowToolTip<EventIntroduction>("introduction");
-    if (!bubble) co_return;
-    bubble->SetLocalizationKey(step->Find<ui::LocalizedRichText>()->LocalizationKey());
-    Area place = target->Rect().World();
-    auto& rect = bubble->Owner()->Rect();
-    rect.SetPivot({0.5f, rect.Pivot().y});
-    bubble->Owner()->SetPosition({place.Center().x, place.max.y});
-    bubble->SetTouchContainerPosition(rect.AnchoredPosition().x);  // Its tip would point at the last touch.
 }
 
 void EventPopup::ShowPlayNext() {

@@ -62,16 +62,12 @@ protected:
 
     virtual bool CoversHomeScreen() const { return false; }  // If true, the home screen is not drawn below the popup.
 
-    // While it returns true, the popup shows news that the bubble after the first explanation must not cover.
-    virtual bool HasNews() const { return false; }
-
     void OnAppeared() override;
     void OnDisappearing() override;
 
     Ref<ui::FrameBadgeBase> m_avatarRewardContainer;
     Ref<Entity> m_completedContainer, m_endedContainer, m_customInfoPopup, InfoTooltipTransform;
     Ref<Entity> m_playNext;  // Shown at home while the event runs.
-    Ref<Entity> m_firstTap;  // By default, it is the button above.
     Ref<Button> m_closeButton, m_infoButton;
     Ref<ui::EventTimer> m_timer;
     Ref<ui::TimerAsync> m_timerAsync;
@@ -91,7 +87,6 @@ protected:
 
 private:
     Task<> ExplainAsync();
-    Task<> ExplainBrieflyAsync();  // A hand points at the first tap, and a bubble says the first sentence.
     void NoteServerAnswer();
     void DisposeTimerSubscription();
     void ShowPlayNext();

@@ -55,8 +55,6 @@ public:
 protected:
     bool CoversHomeScreen() const override { return true; }
 
-    bool HasNews() const override { return !m_setupCompleted; }
-
     void OnDisappearing() override;
 
 private:
