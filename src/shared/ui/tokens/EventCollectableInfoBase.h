@@ -39,8 +39,6 @@ protected:
     virtual std::string GetLevelTokenType(const records::TokenInfo&) const { return ""; }
 
 private:
-    void ArrangeLines();
-
     Ref<Entity> m_container, m_firstTryContainer;
     ui::LocalizationKey m_firstTryToolTipLocalization;
     Ref<TooltipControl> m_firstTryTooltipControl;

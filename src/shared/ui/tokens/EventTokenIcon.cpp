@@ -138,16 +138,6 @@ void EventTokenIcon::SetTimers(const EventTokenDetail& detail, double duration) 
         duration, detail.ShowWagerTimer ? Action<>() : Action<>(this, &EventTokenIcon::SeasonPassMultiplierEnded));
 }
 
-void EventTokenIcon::KeepReadable(float scaleOfRow, bool hasRoomForClock) {
-    constexpr float CLOCK = 21, MULTIPLIER = 37, SMALLEST = 22.5f;  // Sizes of letters, which shrink to their box.
-    auto enlarge = [=](const Ref<Entity>& object, float size) {
-        if (object) object->SetLocalScale(object->LocalScale() * std::max(1.f, SMALLEST / (size * scaleOfRow)));
-    };
-    for (auto& timer : {m_seasonPassMultiplierTimer, m_wagerEventTimer})
-        if (timer) hasRoomForClock ? enlarge(timer->Owner(), CLOCK) : timer->Owner()->SetActive(false);
-    enlarge(m_timesTwo, MULTIPLIER);
-}
-
 void EventTokenIcon::SetupLossAversion(const Ref<Sprite>& tokenIcon, int amount, bool isDoublerActive,
                                        bool firstTryDoubler, bool firstTryDoublerBackground, float overrideWidth,
                                        int tokenMultiplier) {

@@ -53,8 +53,6 @@ public:
                                    bool firstTryDoublerBackground, float overrideWidth, int tokenMultiplier);
     void SetupMultiTokenLossAversion(const EventTokenDetail& tokenDetail);
 
-    // Clock and multiplier shrink less than the rest of a crowded row. A second line would cover the clock.
-    void KeepReadable(float scaleOfRow, bool hasRoomForClock);
     void SetTokenIcon(const Ref<Sprite>& sprite);
     void SetAmountText(int amount, const std::string& prefix = "");
     void SetExtraMoves(bool active);  // Each call with true adds one to the shown amount.
