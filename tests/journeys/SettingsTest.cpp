@@ -64,6 +64,16 @@ TEST_F(SettingsJourney, MutedMusicAndAnotherLanguageSurviveARestart) {
     EXPECT_FALSE(Service<contracts::IAudioSettingsService>()->IsSfxMuted());
 }
 
+TEST_F(SettingsJourney, ATickShowsForAMomentThatTheProgressWasSent) {
+    BeginInSettings();
+    auto tick = View::TopPopup()->Owner()->FindChild("Panel/Card/Queue/Sent");
+    EXPECT_FALSE(tick->IsActive());
+    Sync();
+    EXPECT_TRUE(tick->IsActive());
+    Wait(3);
+    EXPECT_FALSE(tick->IsActive());
+}
+
 TEST_F(SettingsJourney, EveryPageOpensAndLeadsBack) {
     BeginInSettings();
     WaitForText("Progress saved");
