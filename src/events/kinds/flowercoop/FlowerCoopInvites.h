@@ -45,7 +45,7 @@ public:
 
 private:
     struct Cache {
-        std::optional<double> askedAt{};  // It is empty after a failure, so that the next call asks again.
+        std::optional<double> askedAt{};  // A failure before the first answer empties it again.
         std::optional<Invites> invites{};
     };
 
