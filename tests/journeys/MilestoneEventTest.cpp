@@ -289,6 +289,22 @@ TEST_F(MilestoneEventJourney, LeftoverPointsCarryOverAndTheLastBarStaysFull) {
     EXPECT_EQ(Current()->GetEndAnalyticsParameters(nullptr)["event_complete_status"], "1");
 }
 
+using NewMilestones = Journey;
+
+TEST_F(NewMilestones, TheFirstVisitOffersOnlyTheWayToALevel) {
+    Settings().events = "milestone";
+    Begin({.level = 18, .atHome = true});
+    Meet("MilestoneInfogram");
+    Tap("Panel/Continue");
+    WaitUntil("the explanation closes", [&] { return CanTap("MilestonePopup/Play"); });
+    EXPECT_FALSE(CanTap("MilestonePopup/Close"));
+    Tap("MilestonePopup/Play");
+    Meet("PlayLevelPopup");
+    GoHome();
+    Tap("Milestone_EventBadge/Badge");
+    Tap("MilestonePopup/Close");
+}
+
 TEST_F(MilestoneEventJourney, ThePopupListsThePrizesAndALossWarnsButKeepsTheProgress) {
     Current()->AddScore(40);
     Tap("Milestone_EventBadge/Badge");

@@ -189,7 +189,10 @@ void MilestoneEventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) 
     ShowView(state && state->finalMilestoneCompleted ? MilestoneMainPopupState::Completed
                                                      : MilestoneMainPopupState::Main);
 
-    if (Introduce()) GreetAsync().Forget();
+    if (Introduce()) {
+        m_closeButton->Owner()->SetActive(false);  // The first visit leads on to a level.
+        GreetAsync().Forget();
+    }
 
     SetupMainRewardView(*event);
     if (state) m_milestoneBarControl->SetModel(event);
