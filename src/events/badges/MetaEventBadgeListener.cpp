@@ -65,16 +65,15 @@ void MetaEventBadgeListener::ForgetRanksOfPastEvents() {
 
 Routine MetaEventBadgeListener::RunFlow(Ref<LandingScreenEvent> step) {
     Action<int> count = [step](int popups) { step->AddPopupCount += popups; };
-    auto earlier = [step] { return step->TotalOpenedPopupCount + step->AddPopupCount; };
     auto banners = Scenes::FindAll<IEventMetaBanner>();
     for (auto& banner : banners)
         if (banner) co_await banner->CoUpdateEvents(count);
     auto handlers = HandlersFromLeft();
     for (auto& handler : handlers) {
         if (step->Type == EndedEventsProgress)
-            co_await handler->CoUpdateEndedEvents(earlier(), count);
+            co_await handler->CoUpdateEndedEvents(step->TotalOpenedPopupCount, count);
         else
-            co_await handler->CoUpdateEvents(step->Type == EventsProgressPriority, earlier(), count);
+            co_await handler->CoUpdateEvents(step->Type == EventsProgressPriority, step->TotalOpenedPopupCount, count);
     }
     step->CompleteWithCount(step->AddPopupCount);
 }

@@ -32,7 +32,6 @@ private:
     Routine ShowBanners();
     Routine MoveContainerDown();
     void ShowTokenLost(EventBanner& banner);
-    bool MayExplain();
     bool WantsToExplain(EventBanner& banner);
     bool ShouldBlockInput();
 

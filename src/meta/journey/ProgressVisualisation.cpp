@@ -161,14 +161,13 @@ void ProgressVisualisation::StartLandingScreenEvent(const Ref<contracts::Landing
 }
 
 Task<> ProgressVisualisation::RunStep(Ref<contracts::LandingScreenEvent> evt) {
-    m_popupsOpened = m_rewards->IsSagaProgressRewardAvailable() ? 1 : 0;
     auto sequence = LevelRewardProgressSequence();
     co_await Logged(sequence);
     m_moving = false;
     UnblockInput();
     if (m_playScreen && sequence.Status() == TaskStatus::Succeeded)
         m_playScreen->SetLevelScreen(LaunchesPeak(), /*isFromCreation=*/false);
-    evt->CompleteWithCount(m_popupsOpened);
+    evt->Complete(/*popupOpened=*/false);
 }
 
 Task<> ProgressVisualisation::LevelRewardProgressSequence() {
@@ -255,7 +254,6 @@ Task<> ProgressVisualisation::UnlockChapter(ChapterData chapter, bool endOfDots)
     auto map = wantsMap ? PopupHost::Show<contracts::IJourneyMapPopup>().As<IJourneyMapUnlocks>() : nullptr;
     if (!map) co_return co_await ShowJourneyRewards(endOfDots);
 
-    ++m_popupsOpened;
     map->Setup(m_playScreen, {});
     ShowLevel(m_progress->CurrentLevelNumber(), /*effects=*/false);  // The map shows the play button.
     if (opensWorld) {

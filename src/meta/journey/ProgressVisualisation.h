@@ -90,7 +90,6 @@ private:
 
     Ref<ui::Popup> m_blocker;
     RoutineHandle m_init;
-    int m_popupsOpened = 0;  // By the present step.
     bool m_moving = false, m_isSkinSet = false;
     bool m_hasShownWin = false;  // The hop for the level that led to this screen.
 };

@@ -22,7 +22,7 @@ using namespace game::driver;
 
 namespace {
 
-constexpr int MOST_COUNTED_POPUPS = 3;
+constexpr int MOST_COUNTED_POPUPS = 4;
 constexpr int FIRST_REPEATED_LEVEL = 31;  // If no peak follows the last level, the game is played again from here.
 constexpr float CARELESS_MOVES = 0.15f, CHOSEN_BOOSTERS = 0.8f;  // These are chances.
 constexpr int FIRST_LEVEL_WITH_BOOSTERS = 11, FIRST_LEVEL_WITH_TEAM = 24;

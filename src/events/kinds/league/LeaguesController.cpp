@@ -144,8 +144,7 @@ Task<> LeaguesController::UpdateAsync(Ref<contracts::LandingScreenEvent> step) {
     }
     relogin.Dispose();
     m_isUpdating = false;
-    constexpr int RESULT_AND_NEW_RANK = 2;
-    step->CompleteWithCount(wasShown ? RESULT_AND_NEW_RANK : 0);
+    step->Complete(wasShown);
 }
 
 Task<bool> LeaguesController::HandleEventAsync(std::string eventId) {
