@@ -16,32 +16,6 @@ using ui::MetaNavigationState;
 
 static const std::string TAG = "LandingScreenSequenceCoordinator";
 
-namespace {
-
-// The first popup that opens during a step is the step's own. The player or what the step leads to may open others.
-class FirstPopup {
-public:
-    FirstPopup() {
-        if (!ui::PopupHost::HasInstance()) return;
-        m_connection = ui::PopupHost::Instance()->OnPopupOpened().Add([this](const Ref<ui::Popup>& popup) {
-            if (!std::exchange(m_hasOpened, true)) m_popup = popup;
-        });
-    }
-
-    ~FirstPopup() { m_connection.Dispose(); }
-
-    FirstPopup(const FirstPopup&) = delete;
-
-    bool IsOpen() const { return m_popup && !m_popup->IsDissappearing() && !m_popup->IsClosed(); }
-
-private:
-    Token m_connection;
-    Ref<ui::Popup> m_popup;
-    bool m_hasOpened = false;
-};
-
-}  // namespace
-
 LandingScreenSequenceCoordinator::LandingScreenSequenceCoordinator() {
     for (auto& rule : m_container->ResolveAll<ILandingScreenEventRule>()) m_rulesByType[ToString(rule->Type())] = rule;
 }
@@ -63,7 +37,7 @@ Task<> LandingScreenSequenceCoordinator::RunSequenceAsync(CancelToken ct) {
     try {
         co_await RunStepsAsync(ct);
         m_sequenceRunning = false;
-        if (m_popupCountSource->SettledPopupCount() == 0)
+        if (m_popupCountSource->VisiblePopupCount() == 0)
             m_manager->AutoOpenPlayPopup(/*fromLandingScreen=*/true, "");
         else  // The player has opened something else, whose own button may lead to the next level.
             Signals::Send<LandingScreenManager::SkipAutoPopup>();
@@ -129,9 +103,8 @@ Task<int> LandingScreenSequenceCoordinator::ShowSelectedRulesAsync(Rules showLis
         co_await WaitUntil(&MetaNavigationState::IsOnPlayScreen, ct);
 
         int settledBefore = m_popupCountSource->SettledPopupCount();
-        FirstPopup own;
         int opened = co_await ShowAsync(data, counter, ct);
-        if (opened >= 1 && own.IsOpen() && m_popupCountSource->SettledPopupCount() > settledBefore)
+        if (opened >= 1 && m_popupCountSource->SettledPopupCount() > settledBefore)
             ReportOpenPopups(rule->Type(), settledBefore, opened);
         std::erase(m_manager->PendingFallbackEvents(), rule->Type());
         if (counted) counter += opened;
@@ -145,6 +118,7 @@ Task<int> LandingScreenSequenceCoordinator::ShowAsync(RuleData data, int counter
     return m_stallGuard->ShowUnderStallGuardAsync(RuleOf(data), {counter}, std::move(ct), timeoutMs);
 }
 
+// This is only a warning, because the open popup may be one to which the step has led the player.
 void LandingScreenSequenceCoordinator::ReportOpenPopups(LandingScreenEventTypes type, int settledBefore,
                                                         int openedPopups) {
     std::string names;
