@@ -16,7 +16,6 @@ protected:
         Command({"event", "eventshop", "100"});
         Restart();
         GoHome();
-        EXPECT_FALSE(PopupsMet().contains("ShopPopup")) << "The shop waits until something can be bought.";
     }
 };
 

@@ -11,7 +11,6 @@
 #include "meta/shell/navigation/MainNavigationButtons.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IPopupService.h"
-#include "shared/ui/controls/MetaNavigationState.h"
 
 namespace game::events::album {
 namespace {
@@ -81,8 +80,7 @@ class AlbumGuidedRun : public Object, public INimbraAlbumGuidedRun {
 public:
     // What is missing on the screen shortens the run. The album's flow blocks all other taps meanwhile.
     Task<> RunGuidedFtueAsync(CancelToken ct) override {
-        auto tab = Scenes::Find<shell::NimbraAlbumNavigationButton>();
-        if (tab && !ui::MetaNavigationState::IsOnAlbumScreen()) co_await GuideTapAsync(tab->Find<Button>());
+        if (auto tab = Scenes::Find<shell::NimbraAlbumNavigationButton>()) co_await GuideTapAsync(tab->Find<Button>());
         co_await Delay(TAB_SECONDS, ct);
         if (auto infogram = m_infograms->ShowInfogram()) co_await infogram->OnClosed();
         auto book = Scenes::Find<NimbraAlbumNavigationTabMain>();

@@ -30,11 +30,6 @@ public:
 
     int NotificationCount() const override { return CanAffordAnyReward() ? 1 : 0; }
 
-    // It introduces itself once the player can afford something.
-    bool RequiresToShowPopup(bool& handled) const override {
-        return SinglePlayerEvent::RequiresToShowPopup(handled) && CanAffordAnyReward();
-    }
-
     NotificationType Notification() const override;
     BadgeCTA CallToAction() const override;
     contracts::Parameters GetEndAnalyticsParameters(const Ref<ILeaderboardHelper>&) const override;
