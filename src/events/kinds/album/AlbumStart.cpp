@@ -107,10 +107,10 @@ public:
     }
 
 private:
-    // If a pass begins on the same day, its introduction comes first. A player with points in the pass has seen that.
+    // If a pass begins on the same day, its introduction comes first.
     bool IsPassAboutToBegin() {
         return std::ranges::any_of(m_eventManager->GetAllEvents(), [this](auto& evt) {
-            return evt->eventType == records::EventType::NimbraPass && evt->IsPlayerEligible() && evt->Score() == 0 &&
+            return evt->eventType == records::EventType::NimbraPass && evt->IsPlayerEligible() &&
                    m_eventManager->HasEventStarted(evt) && !m_eventManager->HasEventEnded(evt) &&
                    !m_eventManager->HasEventStartBeenSeen(evt);
         });
