@@ -119,7 +119,7 @@ TEST_F(NimbraPassEndJourney, AnEndedChallengeCanBeLeftWithoutAConnection) {
     Sync();
     SetOnline(false);
     Tap("ChallengePopup/Claim");
-    Tap("ChallengePopup/Close");
+    WaitUntil("the home screen", [&] { return CanTap("LevelButton/Play"); });
     SetOnline(true);
     Restart();
     Meet("EndPopup");

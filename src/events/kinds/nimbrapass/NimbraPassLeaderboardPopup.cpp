@@ -200,11 +200,10 @@ Task<> NimbraPassLeaderboardPopup::PlayEndAsync() {
     co_await Settled(end);
     ct.ThrowIfCancelled();
     m_preventClose = false;
-    m_claimButton->SetInteractable(true);
-    auto pass = Pass();
-    if (!pass || pass->RewardsClaimed()) co_return Close();
-    Show(m_closeButton, true);  // The home screen plays the end when there is a connection.
-    ui::PopupHost::ShowFloatingText("ERRORS/serverConnectionRequired");
+    // Otherwise the home screen plays the end, as soon as there is a connection.
+    if (auto pass = Pass(); pass && !pass->RewardsClaimed())
+        ui::PopupHost::ShowFloatingText("ERRORS/serverConnectionRequired");
+    Close();
     end.Result();  // Throws its failure, which is then logged.
 }
 
