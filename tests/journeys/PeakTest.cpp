@@ -113,12 +113,12 @@ TEST_F(Peak, NamesAWonLevelAlsoIfItsEventHasEndedMeanwhile) {
 }
 
 TEST_F(Peak, IsWhereTheButtonsOfOtherEventsLead) {
-    NeedKinds("kite");
-    BeginPeak(1, ",kite");
+    NeedKinds("milestone");
+    BeginPeak(1, ",milestone");
     GoHome();
-    Tap("KiteFestival_EventBadge/Badge");
-    Meet("KitePopup");
-    Tap("KitePopup/Empty");
+    Tap("Milestone_EventBadge/Badge");
+    Meet("MilestonePopup");
+    Tap("MilestonePopup/Play");
     WaitForPopup("NimbraPeakPlayPopup");
 }
 

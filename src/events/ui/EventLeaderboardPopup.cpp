@@ -265,7 +265,10 @@ EventLeaderboardRow::Items EventLeaderboardPopup::RewardsAt(int index) {
 
 bool EventLeaderboardPopup::IsCrowned() { return m_showsEnd && m_eventManager->RulesOf(*m_shownEvent).CrownsWinner(); }
 
-void EventLeaderboardPopup::HighlightPlayer() { m_rows->ScrollToTop(m_highlightPosition); }
+void EventLeaderboardPopup::HighlightPlayer() {
+    Layout::Update();  // The list has more room without the claim button.
+    m_rows->ScrollToTop(m_highlightPosition);
+}
 
 void EventLeaderboardPopup::OnLeaderboardScrolled() { m_localPlayerRow->OnLeaderboardScrolled(); }
 

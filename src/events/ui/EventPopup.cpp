@@ -1,14 +1,12 @@
 #include "events/ui/EventPopup.h"
 
 #include "engine/core/Game.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 #include "events/hub/EventConfiguration.h"
 #include "events/hub/EventManager.h"
 #include "events/hub/EventRewardService.h"
 #include "framework/data/StoredFields.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/landing/LandingScreenManager.h"
 #include "meta/shell/screen/LandingScreen.h"
 #include "server/queue/ClientOperationManager.h"
 #include "shared/assets/BadgeSpriteMapping.h"
@@ -30,8 +28,7 @@ using ServerAnswer = server::ClientOperationManager::OperationQueueSuccessEvent;
 void EventPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_avatarRewardContainer, m_completedContainer, m_endedContainer, m_closeButton, m_infoButton,
-           m_customInfoPopup, m_timer, m_timerAsync, InfoTooltipTransform, m_playNext);
-    f.Operation("PlayNextLevel", this, &EventPopup::PlayNextLevel);
+           m_customInfoPopup, m_timer, m_timerAsync, InfoTooltipTransform);
 }
 
 void EventPopup::Init(const Ref<ui::PopupHost>& host, const Content& content) {
@@ -44,7 +41,6 @@ void EventPopup::Init(const Ref<ui::PopupHost>& host, const Content& content) {
         m_infoButton->OnClick().Clear();
         m_infoButton->OnClick().Add(this, &EventPopup::OnInfoButtonClicked);
     }
-    if (m_playNext) m_playNext->Find<Button>()->OnClick().Add(this, &EventPopup::PlayNextLevel);
 }
 
 void EventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
@@ -54,7 +50,6 @@ void EventPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_showTimer = !config || !config->HideEventTimer();
     if (m_completedContainer) m_completedContainer->SetActive(false);
     if (m_endedContainer) m_endedContainer->SetActive(false);
-    ShowPlayNext();
 }
 
 void EventPopup::RefreshEventData() {
@@ -84,7 +79,6 @@ void EventPopup::OnUpdate() {
     UpdateTimer(/*animateClock=*/true);
     if (m_eventEnded || !m_eventReference || !m_eventManager->HasEventEnded(m_eventReference)) return;
     m_eventEnded = true;
-    ShowPlayNext();
     RaiseFinishedEvent();
 }
 
@@ -131,7 +125,7 @@ void EventPopup::ShowInfoTooltip() {
     if (InfoTooltipTransform) tooltip->Owner()->SetPosition(InfoTooltipTransform->Position());
 }
 
-// --- The first visit, and the way to a level
+// --- The first visit
 
 bool EventPopup::Introduce() {
     auto ev = m_eventReference;
@@ -152,21 +146,6 @@ Task<> EventPopup::ExplainAsync() {
     m_isExplaining = false;
 }
 
-void EventPopup::ShowPlayNext() {
-    if (!m_playNext) return;
-    bool isAtHome = static_cast<bool>(Scenes::Find<contracts::IAutoPlayButton>());
-    m_playNext->SetActive(isAtHome && m_eventReference && !m_eventManager->HasEventEnded(m_eventReference));
-}
-
-void EventPopup::PlayNextLevel() {
-    if (IsDissappearing()) return;
-    OnCloseActions().push_back([landing = Ref<landing::LandingScreenManager>(m_landing),
-                                name = m_eventReference ? m_eventReference->configuration : ""] {
-        if (landing) landing->AutoOpenPlayPopup(/*fromLandingScreen=*/false, name);
-    });
-    Close();
-}
-
 // --- States
 
 void EventPopup::SetCompletedState() {
@@ -175,7 +154,6 @@ void EventPopup::SetCompletedState() {
 
 void EventPopup::SetEndedState() {
     if (m_endedContainer) m_endedContainer->SetActive(true);
-    if (m_playNext) m_playNext->SetActive(false);
     m_seenEventEnd = true;
 }
 

@@ -1,5 +1,4 @@
-// EventPopup is the base of every popup that shows one live event. It adds the countdown, the info button, and a button
-// that leads to the next level.
+// EventPopup is the base of every popup that shows one live event. It adds the countdown and the info button.
 // A derived popup calls Setup first from its own, and then RegisterUpdate if it wants the refresh of each second.
 #pragma once
 #include "framework/ui/controls/ControlBase.h"
@@ -10,10 +9,6 @@
 namespace game::contracts {
 class IPopupContent;
 }  // namespace game::contracts
-
-namespace game::landing {
-class LandingScreenManager;
-}
 
 namespace game::events {
 
@@ -52,7 +47,6 @@ public:
 
     bool IsExplaining() const { return m_isExplaining; }  // Until the explanation of the first visit is closed.
 
-    void PlayNextLevel();
     void RefreshEventData();  // The reference becomes null if the event is gone.
 
     Actions<> RaiseFinishedEvent;  // It is raised once, when the refresh finds that the event has ended.
@@ -67,7 +61,6 @@ protected:
 
     Ref<ui::FrameBadgeBase> m_avatarRewardContainer;
     Ref<Entity> m_completedContainer, m_endedContainer, m_customInfoPopup, InfoTooltipTransform;
-    Ref<Entity> m_playNext;  // Shown at home while the event runs.
     Ref<Button> m_closeButton, m_infoButton;
     Ref<ui::EventTimer> m_timer;
     Ref<ui::TimerAsync> m_timerAsync;
@@ -89,12 +82,10 @@ private:
     Task<> ExplainAsync();
     void NoteServerAnswer();
     void DisposeTimerSubscription();
-    void ShowPlayNext();
 
     Ref<IDisposable> m_timerSubscription;
     float m_updateTimer = 0;  // Scaled seconds since the last refresh.
     bool m_isExplaining = false;
-    Inject<landing::LandingScreenManager> m_landing;
 };
 
 template <class TModel> class IEventPopupView {

@@ -325,7 +325,7 @@ TEST_F(EventPopups, AnotherPopupOfTheEventMayLeaveOutTheOwnRowAndAddOneOfItsOwn)
     std::vector<int> shown;
     for (auto& [y, place] : places) shown.push_back(place);
     shown.resize(6);
-    EXPECT_EQ(shown, (std::vector{2, 3, 0, 4, 6, 7}));
+    EXPECT_EQ(shown, (std::vector{1, 2, 3, 0, 4, 6}));
     EXPECT_TRUE(m_results->empty());
     PressBack();
     WaitForNoPopup();
