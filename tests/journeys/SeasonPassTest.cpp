@@ -21,7 +21,7 @@ class SeasonPassJourney : public Journey {
 protected:
     // The prices are so low that one win reaches all three tiers. Free gifts are 10, 20 and 40 coins, and golden ones
     // are 100, 200 and 400.
-    void BeginSeason(const std::string& kinds, bool isClaimedByHand = true) {
+    void BeginSeason(const std::string& kinds, bool isClaimedByHand = true, int promotedTier = 8) {
         Settings().events = kinds;
         Begin({.level = 26, .atHome = true});
         auto tiers = [](int unit) {
@@ -30,8 +30,8 @@ protected:
         Command({"schedule", "seasonpass",
                  fmt::format(R"({{"rivals":{{"startScore":10,"lowestScore":500,"highestScore":900}},"record":{{
                      "rewards":[{}],"seasonPassRewards":[{}],"backgroundUnlockTiers":[0,2],"manualClaiming":{},
-                     "bank":{{"rewards":[{}]}}}}}})",
-                             tiers(10), tiers(100), isClaimedByHand, CoinTier(5, 1000))});
+                     "promoteSeasonPassOnTiers":[{}],"bank":{{"rewards":[{}]}}}}}})",
+                             tiers(10), tiers(100), isClaimedByHand, promotedTier, CoinTier(5, 1000))});
         Sync();
     }
 
@@ -177,8 +177,8 @@ TEST_F(SeasonPassJourney, WithoutManualClaimingTheTrackStopsAtEachTierAndHandsOv
     Audit();
 }
 
-TEST_F(SeasonPassJourney, WithoutManualClaimingASkippedReplayPaysAllItsGifts) {
-    BeginSeason("seasonpass", /*isClaimedByHand=*/false);
+TEST_F(SeasonPassJourney, WithoutManualClaimingASkippedReplayPaysAllItsGiftsAndOffersNoPass) {
+    BeginSeason("seasonpass", /*isClaimedByHand=*/false, /*promotedTier=*/3);
     GoHome();
     EnterLevel();
     WinLevel();

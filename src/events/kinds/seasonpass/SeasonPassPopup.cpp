@@ -190,7 +190,7 @@ Routine SeasonPassPopup::Advance(int index) {
     }
     Show(m_raycastTarget, false);
 
-    // A skip ends the replay. What it has left out is shown at the end of the sequence.
+    // A skip ends the replay, and then the pass is not offered either.
     auto pass = Pass();
     int last = isSkipped ? pass->GetCurrentTier() - 1 : index;
     if (isSkipped) m_sequenceInProgress = false;
@@ -200,8 +200,8 @@ Routine SeasonPassPopup::Advance(int index) {
     if (!pass->manualClaiming) co_await Row(last)->UntilTaken();
     if (isSkipped) m_scrollRect->ScrollTo(Row(last)->Owner());
     if (isSkipped && last + 1 == std::ssize(m_rows)) SetCompletedState();
-    for (int tier = index; tier <= last && !pass->PassPurchased(); ++tier)
-        if (std::ranges::count(pass->promoteSeasonPassOnTiers, tier + 1) > 0) m_triggerSeasonPassPromotion = true;
+    bool isPromoted = !pass->PassPurchased() && std::ranges::count(pass->promoteSeasonPassOnTiers, index + 1) > 0;
+    m_triggerSeasonPassPromotion = !isSkipped && (m_triggerSeasonPassPromotion || isPromoted);
     if (m_rewardChallengeBanner && last + 1 == std::ssize(m_rows))
         m_rewardChallengeBanner->Setup(pass, /*challengeUnlocked=*/true);
 }
