@@ -27,9 +27,8 @@ TEST_F(Journey, TheCoinShopSellsEachGoodAFewTimesAlsoAcrossARestart) {
     Kill();
     GoHome();
     Tap("CoinShop_EventBadge/Badge");
-    WaitForText("1 left");
+    WaitForPopup("CoinShopEventPopup");
     buy();
-    WaitForText("0 left");
     EXPECT_FALSE(CanTap("Product/Buy[6]")) << "A button that cannot be tapped counts last.";
     EXPECT_EQ(ItemCount("CherryBomb"), 9);
     Tap("Product/Buy[1]");
@@ -50,7 +49,6 @@ TEST_F(Journey, TheCoinShopSellsOnAfterItsEndUntilThePlayerLeavesIt) {
     Tap("Product/Buy[1]");
     WaitForPopup("ConfirmationPopup");
     Tap("ConfirmationPopup/Yes");
-    WaitForText("2 left");
     Wait(3);
     EXPECT_EQ(ItemCount("HardCoin"), 82);
     Tap("CoinShopEventPopup/Close");

@@ -83,7 +83,7 @@ private:
 class CoinShopButton : public runtime::SceneBehaviour {
 public:
     void Describe(Fields& f) override {
-        STORED(m_button, m_reward, m_priceText, m_particles, m_buttonShine, m_priceBackground, m_left);
+        STORED(m_button, m_reward, m_priceText, m_particles, m_buttonShine, m_priceBackground);
         STORED(m_priceBackgroundInteractable, m_priceBackgroundNotInteractable, m_rewardFloaterTemplate);
         STORED(m_confirmTitleKey, m_confirmMessageKey);
         f.Operation("OnPressed", this, &CoinShopButton::OnPressed);
@@ -116,11 +116,10 @@ private:
     }
 
     void RefreshButtonState() {
-        int left = std::max(CountLeft(), 0);
-        m_button->SetInteractable(left > 0);
-        m_buttonShine->SetActive(left > 0);
-        m_priceBackground->SetTint(left > 0 ? m_priceBackgroundInteractable : m_priceBackgroundNotInteractable);
-        m_left->SetArgument("count", left);
+        bool isBuyable = CountLeft() > 0;
+        m_button->SetInteractable(isBuyable);
+        m_buttonShine->SetActive(isBuyable);
+        m_priceBackground->SetTint(isBuyable ? m_priceBackgroundInteractable : m_priceBackgroundNotInteractable);
     }
 
     bool CanPay() { return m_inventory->GetCoins() >= m_product.costAmount; }
@@ -213,7 +212,6 @@ private:
     Ref<Button> m_button;
     Ref<ui::RewardObjectFloater> m_reward;
     Ref<RichText> m_priceText;
-    Ref<ui::LocalizedRichText> m_left;
     std::vector<Ref<Entity>> m_particles;  // They are used in turn.
     Ref<Entity> m_buttonShine;
     Ref<Image> m_priceBackground;
