@@ -164,7 +164,8 @@ TEST_F(HomeJourney, RewardCoinsFlyBeforeTheyAreCountedAndAHiddenBarStillEndsItsS
 TEST_F(HomeJourney, TheBarCountsDownToTheNextLifeAndToTheEndOfUnlimitedLives) {
     BeginAtHome();
     Tap("Lives");
-    WaitForText("Your lives are full!");
+    Wait(0.5);
+    EXPECT_FALSE(PopupHost::AnyPopupVisible()) << "The lives are full.";
     LoseLives(2);
     Wait(0.1);
     EXPECT_EQ(TextOf("LivesCount"), "3");

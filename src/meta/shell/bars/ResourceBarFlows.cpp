@@ -97,10 +97,7 @@ bool ResourceBar::HasFullLives() {
                m_lifeManager->CurrentMaxLifeAmount(/*includeOverrideMaxLives=*/true);
 }
 
-void ResourceBar::OpenLivesFromButton() {
-    if (HasFullLives() && !m_teamManager->HasTeam()) return PopupHost::ShowFloatingText("INBOX/livesFull");
-    OpenLives();
-}
+void ResourceBar::OpenLivesFromButton() { OpenLives(); }
 
 void ResourceBar::OpenLives(const std::string& uiSource, Action<> onLivesAvailable) {
     if (HasFullLives()) {
