@@ -152,7 +152,6 @@ void SettingsPopup::OnUnreadMessageCount(UnreadMessageCountUpdated& e) {
 
 void SettingsPopup::CopyPlayerIdToClipboard() {
     Machine::SetClipboard(m_playerManager->GetPlayerPrefs()->GetString(LAST_CUSTOMER_ID));
-    PopupHost::ShowFloatingText("SETTINGS/copied");
 }
 
 void SettingsPopup::ToggleMusic() { m_musicMute->SetEnabled(m_audioSettings->ToggleMusicMute()); }
