@@ -64,9 +64,6 @@ void ChooseImagePopup::AddBadge(const Ref<records::BadgeData>& badge) {
     else
         frame->LockBadge();
     view->FindChild("Lock")->SetActive(!IsAvailable(*badge));
-    int level = m_playerProfile->LevelThatUnlocksAvatar(badge->id);
-    view->FindChild("Lock/Star")->SetActive(level > 0);
-    view->FindChild("Lock/Star/Level")->Find<RichText>()->SetText(std::to_string(level));
 }
 
 void ChooseImagePopup::ShowNextUnlock(bool isWanted) {

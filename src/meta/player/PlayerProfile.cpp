@@ -190,14 +190,6 @@ std::vector<int> PlayerProfile::GetUnlockedAvatars() {
     return ids;
 }
 
-int PlayerProfile::LevelThatUnlocksAvatar(int id) const {
-    auto& rewards = m_rewardConfig->Data().BadgeRewards;
-    auto reward = std::ranges::find(rewards, id, &records::BadgeReward::BadgeID);
-    return reward == rewards.end() || reward->UnlockType != records::UnlockType::PlayerLevel
-               ? 0
-               : reward->UnlockRequirement;
-}
-
 int PlayerProfile::GetNextLevelToUnlockAvatar() {
     int next = 0;
     for (auto& reward : m_rewardConfig->Data().BadgeRewards) {

@@ -57,7 +57,6 @@ public:
 
     int GetUnlockedAvatarsAmount() override { return static_cast<int>(GetUnlockedAvatars().size()); }
 
-    int LevelThatUnlocksAvatar(int id) const;              // Returns 0 if no level does.
     int GetNextLevelToUnlockAvatar();                      // Returns 0 when no level has one left.
     void SetUnlockedAvatars(const std::vector<int>& ids);  // It never locks an avatar.
 
