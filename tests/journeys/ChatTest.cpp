@@ -137,6 +137,7 @@ protected:
         FindEachOther();
         Tap("JoinRequestPopup/Accept");
         WaitForText("Welcome to the team!");
+        PressBack();
         other.Do({"sync", "wait-text 2/50", "tap ChatTab"});
     }
 

@@ -154,6 +154,7 @@ TEST_P(ForeignText, BreaksNoScreenOfALeaderOrOfAnEvent) {
     Look("the requests to join");
     Tap("JoinRequestPopup/Accept");
     WaitForText("Welcome to the team!");
+    PressBack();
     Tap("Navigation/HomeTab");
 
     WinAndGoHome();

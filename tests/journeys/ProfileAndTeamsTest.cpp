@@ -219,7 +219,6 @@ TEST_F(SocialJourney, TheLeaderAnswersRequestsAndCanTryAgainAfterAFailure) {
     WaitForText("Welcome to the team!");
     Tap("JoinRequestPopup/Deny");
     WaitForText("Request declined.");
-    WaitForNoPopup();  // An empty list closes.
     EXPECT_EQ(Teams()->OwnTeam->members.size(), 2u);
     EXPECT_TRUE(Teams()->OwnTeam->teamRequests.empty());
 }

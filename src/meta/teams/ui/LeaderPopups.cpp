@@ -80,11 +80,9 @@ void JoinRequestPopup::Setup(const std::vector<Ref<records::TeamJoinRequest>>& r
 void JoinRequestPopup::Decide(const Ref<TeamJoinRequest>& row, bool accepts) {
     row->ToggleButtons(/*active=*/false);
     // The popup may have closed when the answer comes.
-    auto onAnswer = [row, accepts, popup = Ref(this),
-                     manager = Ref<TeamManager>(m_teamManager)](const TeamRequest::Response& response) {
+    auto onAnswer = [row, accepts, manager = Ref<TeamManager>(m_teamManager)](const TeamRequest::Response& response) {
         if (response.Success()) {
-            if (row) DestroyNow(row->Owner());
-            if (popup && popup->m_requestRoot->ChildCount() == 0) popup->Close();
+            if (row) Destroy(row->Owner());
             return Say(accepts ? "TEAMS/memberAccepted" : "TEAMS/memberRejected");
         }
         auto team = manager ? manager->OwnTeam : nullptr;
