@@ -8,7 +8,6 @@
 #include "foundation/records/RewardDisplay.h"
 #include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/Localizer.h"
-#include "framework/ui/popups/PopupHost.h"
 #include "meta/popups/rewards/ShopIAPBoughtPopup.h"
 #include "meta/shell/navigation/MainNavigationButtons.h"
 #include "platform/payments/OsprinPayments.h"
@@ -126,8 +125,7 @@ private:
 
 // --- Over
 
-// Waits until the days are over and the player is at home with nothing else open. Then it thanks whoever missed no day
-// since the last claim.
+// When the days are over, it thanks a player at home who missed no day since the last claim.
 class XDayEndPopupHandler : public Object, public IInitialize, public IDisposable {
 public:
     void Initialize() override {
@@ -151,13 +149,8 @@ private:
     }
 
     Task<> ShowEndPopupAsync(CancelToken ct) {
-        constexpr float CALM_SECONDS = 1.5f;
         m_dataProvider->ConsumeAllPowerUps();
-        auto isCalm = [] { return Scenes::Active()->Name() == "DezeroRava" && !ui::PopupHost::AnyPopupVisible(); };
-        do {
-            while (!isCalm()) co_await Delay(CALM_SECONDS, ct);
-            co_await Delay(CALM_SECONDS, ct);
-        } while (!isCalm());
+        co_await WaitUntil([] { return Scenes::Active()->Name() == "DezeroRava"; }, ct);
         m_isWaiting = false;
         auto& flags = m_dataProvider->PrefsStateDataContainer();
         auto bought = m_dataProvider->Purchase();
