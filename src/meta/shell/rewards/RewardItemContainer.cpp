@@ -4,10 +4,8 @@
 #include "engine/core/Game.h"
 #include "engine/text/RichText.h"
 #include "engine/tween/ClipPlayer.h"
-#include "engine/tween/Tween.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/shell/rewards/GiftSpotlight.h"
 #include "shared/contracts/INimbraAlbum.h"
 #include "shared/contracts/IShop.h"
 #include "shared/inventory/InventoryHelper.h"
@@ -38,8 +36,8 @@ void RewardItemContainer::Setup(const Ref<records::Reward>& reward, float overri
     avatarTemplate->SetActive(false);
 }
 
-Ref<Entity> RewardItemContainer::AddIcon(const Ref<Entity>& original, const Ref<Entity>& parent,
-                                         const records::IRewardItem& item, Vec2 scale) {
+void RewardItemContainer::AddIcon(const Ref<Entity>& original, const Ref<Entity>& parent,
+                                  const records::IRewardItem& item, Vec2 scale) {
     auto rewardItem = New<records::RewardItem>();
     rewardItem->SetData(item);
     auto icon = Instantiate(original, parent, m_diContainer);
@@ -56,7 +54,6 @@ Ref<Entity> RewardItemContainer::AddIcon(const Ref<Entity>& original, const Ref<
         m_floaters.push_back(targeting);
     else
         m_items.push_back(icon);
-    return icon;
 }
 
 bool RewardItemContainer::ShouldFloat(const Ref<RewardObjectFloaterTargeting>& targeting,
@@ -70,7 +67,6 @@ void RewardItemContainer::ClaimItems(bool resetRotation) {
     StopAllRoutines();
     for (auto& floater : std::exchange(m_floaters, {})) {
         if (!floater) continue;
-        Tween::CompleteAll(floater->Owner());
         floater->Owner()->SetParent(ui::PopupHost::Instance()->RewardContainer(), Keep::World);
         if (resetRotation) floater->Owner()->SetAngle(0);
         floater->Run();
@@ -87,7 +83,7 @@ void RewardItemContainer::ClearItems() {
 
 void FlyingRewardItemContainer::Describe(Fields& f) {
     f("m_emptySceneObject", m_emptySceneObject)("m_itemTemplate", m_itemTemplate);
-    f("m_avatarTemplate", m_avatarTemplate)("m_spotlight", m_spotlight);
+    f("m_avatarTemplate", m_avatarTemplate);
 }
 
 void FlyingRewardItemContainer::Setup(const Ref<records::Reward>& reward, float overrideScale) {
@@ -103,7 +99,7 @@ void FlyingRewardItemContainer::Setup(const Ref<records::Reward>& reward, float 
     m_cachedHeightScale = overrideScale;
     while (m_slots.size() < m_cachedReward->items.size())
         m_slots.push_back(Instantiate(m_emptySceneObject, Owner(), m_diContainer));
-    StartRoutine(m_spotlight ? PresentItems() : SpawnItems());
+    StartRoutine(SpawnItems());
 }
 
 Routine FlyingRewardItemContainer::SpawnItems() {
@@ -117,36 +113,16 @@ Routine FlyingRewardItemContainer::SpawnItems() {
     Signals::Send<AnimationsComplete>();
 }
 
-// Many gifts are presented faster, and a single one stays in the light.
-Routine FlyingRewardItemContainer::PresentItems() {
-    constexpr float SECONDS_FOR_ALL = 4, LONGEST = 1, SHORTEST = 0.5f, SECONDS_TO_LAND = 0.4f;
-    float hold = std::clamp(SECONDS_FOR_ALL / static_cast<float>(m_slots.size()), SHORTEST, LONGEST);
-    while (m_rewardsSpawned < m_slots.size()) {
-        auto& item = *m_cachedReward->items[m_rewardsSpawned];
-        auto icon = CreateRewardItem(m_rewardsSpawned++);
-        audio::Core::PostEvent("ui/purchaseflow/rewards/spawnitem");
-        m_spotlight->Present(icon, item);
-        if (m_slots.size() == 1) break;
-        co_await Seconds(hold);
-        m_spotlight->Release(/*atOnce=*/false);
-    }
-    // Whoever set this up connects to the signal only afterwards.
-    co_await Seconds(m_slots.size() > 1 ? SECONDS_TO_LAND : 0);
-    Signals::Send<AnimationsComplete>();
-}
-
-Ref<Entity> FlyingRewardItemContainer::CreateRewardItem(std::size_t index) {
+void FlyingRewardItemContainer::CreateRewardItem(std::size_t index) {
     auto& item = *m_cachedReward->items[index];
     auto& slot = m_slots[m_slots.size() - 1 - index];
     bool isAvatar = item.ItemType() == ItemType::Avatar;
     if (auto animator = slot->Find<ClipPlayer>()) animator->SetEnabled(true);
-    return AddIcon(isAvatar ? m_avatarTemplate : m_itemTemplate, slot, item,
-                   {m_cachedHeightScale, m_cachedHeightScale});
+    AddIcon(isAvatar ? m_avatarTemplate : m_itemTemplate, slot, item, {m_cachedHeightScale, m_cachedHeightScale});
 }
 
 void FlyingRewardItemContainer::SpeedUpAnims() {
     StopAllRoutines();
-    if (m_spotlight && m_slots.size() > 1) m_spotlight->Release(/*atOnce=*/true);
     while (m_rewardsSpawned < m_slots.size()) CreateRewardItem(m_rewardsSpawned++);
     Signals::Send<AnimationsComplete>();
 }

@@ -16,8 +16,7 @@ public:
 
 protected:
     static bool IsShown(const records::IRewardItem& item);
-    Ref<Entity> AddIcon(const Ref<Entity>& original, const Ref<Entity>& parent, const records::IRewardItem& item,
-                        Vec2 scale);
+    void AddIcon(const Ref<Entity>& original, const Ref<Entity>& parent, const records::IRewardItem& item, Vec2 scale);
 
     std::vector<Ref<Entity>> m_items;
     std::vector<Ref<ui::RewardObjectFloaterTargeting>> m_floaters;
@@ -28,8 +27,6 @@ private:
     Inject<records::IBadgeSpriteMapping> m_badgeSpriteMapping;
     Inject<contracts::INimbraAlbumDataProvider> m_nimbraAlbumDataProvider{Optional};
 };
-
-class GiftSpotlight;
 
 // Shows the icons one after another, each in a slot of its own. The last slot is filled first.
 class FlyingRewardItemContainer : public RewardItemContainer {
@@ -42,11 +39,9 @@ public:
 
 private:
     Routine SpawnItems();
-    Routine PresentItems();
-    Ref<Entity> CreateRewardItem(std::size_t index);
+    void CreateRewardItem(std::size_t index);
 
     Ref<Entity> m_emptySceneObject, m_itemTemplate, m_avatarTemplate;
-    Ref<GiftSpotlight> m_spotlight;     // If given, each icon is presented there first.
     float m_delayBetweenItems = 0.25f;  // Seconds.
     std::vector<Ref<Entity>> m_slots;
     std::size_t m_rewardsSpawned = 0;
