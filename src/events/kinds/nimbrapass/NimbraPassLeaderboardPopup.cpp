@@ -200,7 +200,7 @@ Task<> NimbraPassLeaderboardPopup::PlayEndAsync() {
     co_await Settled(end);
     ct.ThrowIfCancelled();
     m_preventClose = false;
-    // Otherwise the home screen plays the end, as soon as there is a connection.
+    // Otherwise a later visit to the home screen plays the end.
     if (auto pass = Pass(); pass && !pass->RewardsClaimed())
         ui::PopupHost::ShowFloatingText("ERRORS/serverConnectionRequired");
     Close();
