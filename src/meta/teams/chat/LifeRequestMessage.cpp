@@ -44,9 +44,9 @@ struct LifeRequestMessage::Gift : Object {
             operations->Flush();
             return SendLivesCallback();
         }
-        if (!RowExists()) return;
-        if (response.result == TeamRequest::Status::Failed) ui::PopupHost::ShowFloatingText("CHAT/needToBeOnline");
-        row->Setup(row->m_chatTabMessages, response.team ? UpdatedRequest() : request);
+        // The row keeps its disabled button until it is drawn again.
+        if (RowExists() && response.result == TeamRequest::Status::Failed)
+            ui::PopupHost::ShowFloatingText("CHAT/needToBeOnline");
     }
 
     void SendLivesCallback() {
