@@ -6,16 +6,10 @@
 
 namespace game::ui {
 
-void HintPlayPanelControl::Describe(Fields& f) {
-    f("m_AcceptButton", m_AcceptButton)("m_Text", m_Text);
-    f.Operation("Accept", this, &HintPlayPanelControl::Accept);  // A tap beside the button counts too.
-}
+void HintPlayPanelControl::Describe(Fields& f) { f("m_AcceptButton", m_AcceptButton)("m_Text", m_Text); }
 
 void HintPlayPanelControl::OnAwake() {
-    m_AcceptButton->OnClick().Add([this] {
-        m_isButtonTapped = true;
-        Accept();
-    });
+    m_AcceptButton->OnClick().Add([this] { m_onAccept.Invoke(); });
 }
 
 void HintPlayPanelControl::OnDestroyed() {

@@ -14,17 +14,12 @@ public:
 
     Ref<signals::IObservableFromEvent<>> OnButtonClicked() const { return m_onAccept.AsObservable(); }
 
-    bool IsButtonTapped() const { return m_isButtonTapped; }  // Otherwise, the hint was closed by a tap beside it.
-
     void SetLocalization(const std::string& key);
 
 private:
-    void Accept() { m_onAccept.Invoke(); }
-
     Ref<Button> m_AcceptButton;
     Ref<LocalizedRichText> m_Text;
     signals::ReactiveActionEvent<> m_onAccept;
-    bool m_isButtonTapped = false;
 };
 
 }  // namespace game::ui

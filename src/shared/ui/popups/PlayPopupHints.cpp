@@ -167,8 +167,7 @@ GenericPlayPopup::Accepted GenericPlayPopup::ShowBonusLevelTutorial() {
 GenericPlayPopup::Accepted GenericPlayPopup::ShowSuperBombTutorial() {
     m_userPrefs->SetInt(SUPER_BOMB_SHOWN, 1);
     return ShowHint(m_superBombTutorial, m_superBombRoot, [this] {
-        if (m_popupSuperBombIndicator && m_superBombTutorial->IsButtonTapped())
-            m_popupSuperBombIndicator->EventButtonClicked();
+        if (m_popupSuperBombIndicator) m_popupSuperBombIndicator->EventButtonClicked();
         if (m_superBombFinger) m_superBombFinger->SetActive(false);
     });
 }
