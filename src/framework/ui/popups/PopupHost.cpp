@@ -108,7 +108,6 @@ void PopupHost::OnEnabled() {
 void PopupHost::OnUpdate() {
     // A back key that has just opened a popup must not close it again.
     bool isFreshKey = Input::WasBackReleased() && m_lastOpenedFrame != Time::Frame();
-    if (isFreshKey && m_toolTipContainer) m_toolTipContainer->CloseToolTip();
     if (isFreshKey && !m_visiblePopups.empty() && !m_disableBackButton) {
         auto top = m_visiblePopups.back();
         if (!top->IsDissappearing()) top->BackButtonPress();
