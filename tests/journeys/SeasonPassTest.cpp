@@ -133,14 +133,10 @@ TEST_F(SeasonPassJourney, AKillWhileTheLocksOpenLeavesEachGiftToBeTakenOnce) {
     Audit();
 }
 
-TEST_F(SeasonPassJourney, AWinFillsTheBarOfItsTicketsAndTheFirstGiftThatIsTakenOffersThePass) {
+TEST_F(SeasonPassJourney, TheFirstGiftThatIsTakenOffersThePass) {
     BeginSeason("seasonpass");
     EnterLevel();
     WinLevel();
-    WaitForPopup("LevelCompletePopup");
-    WaitUntil("the gift at the full bar", [] {
-        return std::ranges::any_of(View::Named("Progress/Gift"), [](auto& gift) { return View::IsVisible(*gift); });
-    });
     Meet("Track");
     int coins = ItemCount("HardCoin");
     Tap("Free/Claim");

@@ -39,10 +39,7 @@ public:
         Tokens tokens;
         auto stats = Parse(playerStats);
         ForEachEvent(TokenList::Earned, [&](const Ref<Event>& ev) {
-            auto token = MakeEarned(ev, stats, /*isLevelComplete=*/true);
-            if (!token) return;
-            AddProgress(ev, stats, *token);
-            tokens.push_back(token);
+            if (auto token = MakeEarned(ev, stats, /*isLevelComplete=*/true)) tokens.push_back(token);
         });
         return tokens;
     }
@@ -129,19 +126,6 @@ private:
         if (!rules.AdjustEarned(*ev, stats, isLevelComplete, *token)) return nullptr;
         token->ShowDoublerBackgroundAndUseDoublerStyleBlip = rules.UsesDoublerStyle(*ev, token->HasScoreDoubler);
         return token;
-    }
-
-    // The level's tokens are not yet part of the event's score.
-    void AddProgress(const Ref<Event>& ev, const Stats& stats, TokenInfo& token) {
-        auto ladder = ev.As<SinglePlayerEvent>();
-        int gain = m_eventManager->ScoreForLevel(ev, stats, /*endOfLevelSeasonPassTokens=*/true);
-        if (token.HasScoreDoubler) gain *= token.ScoreMultiplier;
-        int tier = ladder ? ladder->GetTierForScore(ev->score) : 0;
-        if (!ladder || gain <= 0 || !ladder->HasTier(tier)) return;
-        int start = tier > 0 ? ladder->Rewards()[static_cast<std::size_t>(tier) - 1].price : 0;
-        auto span = static_cast<float>(ladder->Rewards()[static_cast<std::size_t>(tier)].price - start);
-        token.ProgressBefore = Clamp01(static_cast<float>(ev->score - start) / span);
-        token.ProgressAfter = Clamp01(static_cast<float>(ev->score + gain - start) / span);
     }
 
     Ref<TokenInfo> MakePreLevel(const Ref<Event>& ev, PreLevelEntry entry, bool firstAttempt, int difficulty) {

@@ -27,7 +27,6 @@ struct TokenInfo {
     Ref<game::Sprite> DoublerIcon;
     std::string OverrideAmountText;
     std::map<ScoreSource, int> LeaguesScores;
-    float ProgressBefore = 0, ProgressAfter = 0;  // From 0 to 1, on the way to the event's next gift.
 
     int ChangedAmount() const { return TotalAmount < 0 ? -1 : Amount; }
 

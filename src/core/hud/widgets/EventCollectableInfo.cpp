@@ -5,7 +5,6 @@
 #include "foundation/records/Tokens.h"
 #include "framework/data/StoredFields.h"
 #include "shared/ui/tokens/EventTokenIcon.h"
-#include "shared/ui/tokens/TokenProgress.h"
 
 namespace game::hud {
 
@@ -31,8 +30,6 @@ auto EventCollectableInfo::CreateToken(const records::TokenInfo& token, int leve
                                        const LevelComplete& levelComplete) -> Control {
     auto control = AddControl(token);
     control->Setup(token, levelComplete, levelDifficulty, /*multiTokenLossAversion=*/false);
-    if (auto progress = control->Owner()->FindInChildren<ui::TokenProgress>(Include::Inactive))
-        progress->Setup(token, levelComplete);
     if (token.HasMoveLeft) {
         m_icon = control->EventTokenIcon();
         m_iconScale = m_icon->Owner()->LocalScale().x;
