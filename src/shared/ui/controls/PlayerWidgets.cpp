@@ -7,7 +7,7 @@
 namespace game::ui {
 
 void UIPlayerMedalsContainer::Describe(Fields& f) {
-    STORED(m_selectedProvider, GoldMedalContainer, SilverMedalContainer, BronzeMedalContainer, m_showZero, m_onlyBest,
+    STORED(m_selectedProvider, GoldMedalContainer, SilverMedalContainer, BronzeMedalContainer, m_showZero,
            m_goldMedalsAmount, m_silverMedalsAmount, m_bronzeMedalsAmount);
 }
 
@@ -25,10 +25,8 @@ void UIPlayerMedalsContainer::ShowProvided() {
 }
 
 void UIPlayerMedalsContainer::UpdateWithContent(const records::PlayerMedalContainer& medals) {
-    bool isShown = false;
-    auto show = [&](const Ref<Entity>& container, const Ref<RichText>& label, int count) {
-        container->SetActive((count >= 1 || m_showZero) && !(m_onlyBest && isShown));
-        isShown |= container->IsActiveSelf();
+    auto show = [this](const Ref<Entity>& container, const Ref<RichText>& label, int count) {
+        container->SetActive(count >= 1 || m_showZero);
         label->SetText((count < 10 ? "0" : "") + std::to_string(count));
     };
     show(GoldMedalContainer, m_goldMedalsAmount, medals.GoldMedals());

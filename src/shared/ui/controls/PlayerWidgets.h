@@ -32,7 +32,6 @@ private:
     Ref<Entity> m_selectedProvider, GoldMedalContainer, SilverMedalContainer, BronzeMedalContainer;
     Ref<RichText> m_goldMedalsAmount, m_silverMedalsAmount, m_bronzeMedalsAmount;
     bool m_showZero = false;
-    bool m_onlyBest = false;  // Where there is little room, only the best kind of medal is shown.
 
     Ref<contracts::IPlayerMedals> m_provider;
     Token m_subscription;
