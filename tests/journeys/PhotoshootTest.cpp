@@ -25,10 +25,7 @@ protected:
                               [{"price":1,"items":[{"type":"Envelope","id":"EnvelopeCommon","amount":1}]}]]}})"});
         Command({"event", "photoshoot", "100"});
         Restart();
-        GoHome();  // The album introduces itself first.
-        Tap("Photoshoot_EventBadge/Badge");
-        Meet("JoinPopup");
-        Tap("JoinPopup/Play");
+        GoHome();  // The album and the studio introduce themselves.
     }
 
     int Tokens() { return ScoreOnServer("photoshoots"); }
