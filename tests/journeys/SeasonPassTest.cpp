@@ -146,6 +146,21 @@ TEST_F(SeasonPassJourney, TheFirstGiftThatIsTakenOffersThePass) {
     Audit();
 }
 
+TEST_F(SeasonPassJourney, TheBackKeyLeavesTheTutorialWhichDoesNotComeAgain) {
+    BeginSeason("seasonpass");
+    WaitForPopup("Infogram");
+    Wait(2);
+    Tap("Infogram/Panel/Continue");
+    Wait(1);
+    EXPECT_FALSE(CanTap("Track/Close"));
+    PressBack();
+    GoHome();
+    OpenTrack();
+    Wait(1);
+    EXPECT_TRUE(CanTap("Track/Close"));
+    EXPECT_TRUE(CanTap("Free/Claim"));
+}
+
 TEST_F(SeasonPassJourney, WithoutManualClaimingTheTrackStopsAtEachTierAndHandsOverAllGoldenGiftsAtOnce) {
     BeginSeason("seasonpass", /*isClaimedByHand=*/false);
     int coins = ItemCount("HardCoin");

@@ -71,10 +71,10 @@ void SeasonPassPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     StartRoutine(ShowNewPass());
 }
 
-// The whole track passes by once, and then the tutorial points at the first gift.
+// The whole track passes by once, and then the tutorial points at the first gift. The back key leaves it for good.
 Routine SeasonPassPopup::ShowNewPass() {
     m_isTutorialPlaying = true;
-    SetClosable(false);
+    Show(m_closeButton, false);
     SetBonusIcon(Pass());
     InitProgressVisualisation(GetProgress());
     UpdateTimer(/*animateClock=*/true);
@@ -88,7 +88,7 @@ Routine SeasonPassPopup::ShowNewPass() {
     if (m_tutorial) co_await m_tutorial->Explain(Row(0));
     if (!isManual && !Pass()->PassPurchased()) ShowPurchasePopup(/*forcedOpen=*/true);
     while (ui::PopupHost::IsPopupOpen<PassPurchasePopup>()) co_await Frames();
-    SetClosable(true);
+    Show(m_closeButton, true);
     m_isTutorialPlaying = false;
     if (auto pass = Pass()) SeasonPassInfo::SetInfoTutorial(*m_userData, pass->Id(), /*isShown=*/true);
     Begin();
@@ -400,8 +400,11 @@ Routine SeasonPassPopup::OpenLocks() {
 // --- Closing
 
 void SeasonPassPopup::Close() {
-    if (m_isUnlocking || m_isTutorialPlaying || IsDissappearing() || IsClosed()) return;
+    if (m_isUnlocking || IsDissappearing() || IsClosed()) return;
+    bool leavesTutorial = std::exchange(m_isTutorialPlaying, false);
+    if (leavesTutorial) StopAllRoutines();
     if (auto pass = Pass()) {
+        if (leavesTutorial) SeasonPassInfo::SetInfoTutorial(*m_userData, pass->Id(), /*isShown=*/true);
         if (!pass->manualClaiming) ClaimOnClose();
         SetLastShownScore(pass->score);
         SeasonPassInfo::SetTier(*m_userData, pass->Id(), pass->GetCurrentTier() - 1);
