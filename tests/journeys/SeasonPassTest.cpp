@@ -59,6 +59,12 @@ protected:
         Settle();
     }
 
+    void ReadInfogram() {
+        WaitForPopup("Infogram");
+        Wait(2);
+        Tap("Infogram/Panel/Continue");
+    }
+
     // After the last tier, the banner leads to the finale, and that to the track.
     void OpenTrack() {
         Tap("Banner/Plate");
@@ -148,9 +154,7 @@ TEST_F(SeasonPassJourney, TheFirstGiftThatIsTakenOffersThePass) {
 
 TEST_F(SeasonPassJourney, TheBackKeyLeavesTheTutorialWhichDoesNotComeAgain) {
     BeginSeason("seasonpass");
-    WaitForPopup("Infogram");
-    Wait(2);
-    Tap("Infogram/Panel/Continue");
+    ReadInfogram();
     Wait(1);
     EXPECT_FALSE(CanTap("Track/Close"));
     PressBack();
@@ -164,7 +168,10 @@ TEST_F(SeasonPassJourney, TheBackKeyLeavesTheTutorialWhichDoesNotComeAgain) {
 TEST_F(SeasonPassJourney, WithoutManualClaimingTheTrackStopsAtEachTierAndHandsOverAllGoldenGiftsAtOnce) {
     BeginSeason("seasonpass", /*isClaimedByHand=*/false);
     int coins = ItemCount("HardCoin");
-    Meet("PurchasePopup");  // The tutorial's tap takes the first gift.
+    ReadInfogram();
+    WaitUntil("the first gift", [&] { return CanTap("Free/Claim"); });
+    Tap("Free/Claim");
+    WaitForPopup("PurchasePopup");
     EXPECT_EQ(ItemCount("HardCoin"), coins + 10);
     EnterLevel();
     WinLevel();
