@@ -44,6 +44,14 @@ protected:
         Tap("LadderPopup/Buy");
         WaitUntil("the locks are open", [&] { return CanTap("Step1/Claim"); });
     }
+
+    void TakeTheRest() {
+        Tap("ClaimPopup/Claim");
+        WaitForPopup("DirectRewardsPopup");
+        Wait(1);
+        Tap("DirectRewardsPopup/Claim");
+        GoHome();
+    }
 };
 
 TEST_F(CoinLadder, OnePurchaseOpensTheStepsThatAreReachedAndThoseThatFollow) {
@@ -74,22 +82,43 @@ TEST_F(CoinLadder, AfterItsEndItCanBeBoughtALastTimeAndPaysAllStepsThatWereReach
     Climb(3);
     LetHoursPass(110);
     Restart();
-    Meet("LadderPopup");
+    Meet("LastChancePopup");
     WaitForText("Last chance! You've climbed up to 80 coins. Open the locks and take them!");
     int coins = ItemCount("HardCoin");
-    BuyKey();
-    EXPECT_FALSE(Shows("500")) << "The buyer gets 80.";
-    Wait(3);
-    Tap("LadderPopup/Close");
-    WaitForPopup("ShopIAPBoughtPopup");
-    Wait(1.5f);
-    Tap("ShopIAPBoughtPopup/Rewards/Claim");
-    GoHome();
+    Tap("LastChancePopup/Buy");
+    TakeTheRest();
     EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
     Restart();
     GoHome();
     EXPECT_FALSE(CanTap("ProgressOffer_EventBadge/Badge"));
     EXPECT_EQ(ItemCount("HardCoin"), coins + 80);
+    Audit();
+}
+
+TEST_F(CoinLadder, WhoDeclinesTheLastChanceIsNotAskedAgain) {
+    Climb(3);
+    LetHoursPass(110);
+    Restart();
+    Meet("LastChancePopup");
+    Tap("LastChancePopup/Close");
+    GoHome();
+    Restart();
+    GoHome();
+    EXPECT_FALSE(CanTap("ProgressOffer_EventBadge/Badge"));
+    Audit();
+}
+
+TEST_F(CoinLadder, ItsEndPaysWhatItsBuyerHasLeft) {
+    Climb(1);
+    Tap("ProgressOffer_EventBadge/Badge");
+    BuyKey();
+    Tap("LadderPopup/Close");
+    LetHoursPass(110);
+    Restart();
+    Meet("ClaimPopup");
+    int coins = ItemCount("HardCoin");
+    TakeTheRest();
+    EXPECT_EQ(ItemCount("HardCoin"), coins + 30);
     Audit();
 }
 
