@@ -38,7 +38,18 @@ void NimbraPassPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     m_eventId = ev ? ev->Id() : "";
     auto pass = Pass();
     if (!pass || m_eventManager->HasEventEnded(pass)) return CloseImmediate();  // The home screen plays the end.
-    SetupMainPopup(/*isNew=*/Introduce());
+    if (m_eventManager->HasInfoBeenSeen(pass)) return SetupMainPopup(/*isNew=*/false);
+    ExplainFirstAsync().Forget();
+}
+
+Task<> NimbraPassPopup::ExplainFirstAsync() {
+    auto ct = DestroyToken();
+    m_mainPopup->SetActive(false);
+    auto info = ShowInfogram();
+    co_await WaitUntil([info] { return !info || info->IsDissappearing() || info->IsClosed(); }, ct);
+    if (IsDissappearing()) co_return;
+    ReAppear();
+    SetupMainPopup(/*isNew=*/true);
 }
 
 Ref<ui::Popup> NimbraPassPopup::ShowInfogram() {
@@ -78,10 +89,7 @@ Task<> NimbraPassPopup::PlayProgressAsync(bool isNew) {
     ShowChallenge();
     m_vipPurchaseView->Setup(m_eventId, m_track, [this] { return m_isPlaying; });
     co_await WaitUntil([this] { return !IsAppearing(); }, ct);
-    if (isNew) {
-        co_await WaitUntil([this] { return !IsExplaining(); }, ct);
-        co_await m_track->ScrollToAsync(0, 2, ct, /*stopsAtTouch=*/true);
-    }
+    if (isNew) co_await m_track->ScrollToAsync(0, 2, ct, /*stopsAtTouch=*/true);
     bool wasComplete = Pass() && Pass()->GetTierForScore(shownScore) == m_track->Count();
     co_await m_animator->PlayAsync(m_eventId, shownScore, ct);
     m_isPlaying = false;

@@ -35,6 +35,7 @@ protected:
 private:
     Ref<NimbraPassEvent> Pass();
     Ref<ui::Popup> ShowInfogram();
+    Task<> ExplainFirstAsync();  // The track appears once the explanation closes.
     void SetupMainPopup(bool isNew);
     Task<> PlayProgressAsync(bool isNew);
     void ShowChallenge();

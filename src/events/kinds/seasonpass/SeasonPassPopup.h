@@ -62,6 +62,7 @@ private:
     // --- opening and closing
     void Begin();
     Routine ShowNewPass();
+    Ref<ui::Popup> ShowInfogram();
     void BuildTrack();
     Ref<Event> OpenChallenge();  // It is null until the last tier is reached.
     void SetupSwapButton();
