@@ -76,7 +76,6 @@ TEST_F(NimbraPassStoryJourney, TheEndShowsTheOrbAndPaysEverythingOnce) {
     ASSERT_TRUE(coordinator->TryGetPendingEnd(ended));
     EXPECT_FALSE(Finish(coordinator->RunEndSequenceAsync(ended))) << "It runs already.";
     Tap("EndPopup/Continue");
-    Tap("DirectRewardsGridPopup/Claim");  // Shows both gifts at once.
     Tap("DirectRewardsGridPopup/Claim");
     Tap("OrbRevealPopup/Anywhere");
     WaitForPopup("UnlockPopup");
