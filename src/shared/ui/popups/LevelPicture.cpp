@@ -3,9 +3,7 @@
 #include "engine/core/Game.h"
 #include "engine/render/Sprite.h"
 #include "engine/ui/Image.h"
-#include "framework/ui/localisation/LocalizedRichText.h"
 #include "shared/contracts/IInventory.h"
-#include "shared/parameters/GameParametersBase.h"
 #include "shared/skins/CoreLevelSkin.h"
 #include "shared/skins/SeasonalCoreSkinManagerBase.h"
 
@@ -17,15 +15,6 @@ void LevelPicture::OnEnabled() {
     if (skin && skin->PopupPicture) Find<Image>()->SetSprite(skin->PopupPicture);
 }
 
-void BoosterCaption::OnEnabled() {
-    int unlocksAt = m_gameParameters->Data()->UnlockPreLevelBoosterAtSagaLevel;
-    if (m_progress->CurrentLevelNumber() >= unlocksAt) return;
-    auto label = Find<LocalizedRichText>();
-    label->SetKey("QVMR_POPUPS/preLevelBoosterLocked");
-    label->SetArgument("LevelNumber", unlocksAt);
-}
-
 COMPONENT(LevelPicture);
-COMPONENT(BoosterCaption);
 
 }  // namespace game::ui

@@ -1,7 +1,6 @@
-// Pieces of the play popup that follow the player's progress.
+// LevelPicture: shows the scenery of the next level on its image. A scenery without a picture keeps the template's.
 #pragma once
 #include "framework/runtime/SceneBehaviour.h"
-#include "shared/Forward.h"
 
 namespace game::contracts {
 class IJourneyManagerForCore;
@@ -13,7 +12,6 @@ class SeasonalCoreSkinManagerBase;
 
 namespace game::ui {
 
-// Shows the scenery of the next level on its image. A scenery without a picture keeps the template's.
 class LevelPicture : public runtime::SceneBehaviour {
 public:
     void OnEnabled() override;
@@ -21,16 +19,6 @@ public:
 private:
     Inject<skins::SeasonalCoreSkinManagerBase> m_seasonalSkins;
     Inject<contracts::IJourneyManagerForCore> m_journey;
-};
-
-// Until boosters unlock, its label says at which level they do.
-class BoosterCaption : public runtime::SceneBehaviour {
-public:
-    void OnEnabled() override;
-
-private:
-    Inject<contracts::ICoreProgress> m_progress;
-    Inject<parameters::GameParametersBase> m_gameParameters;
 };
 
 }  // namespace game::ui
