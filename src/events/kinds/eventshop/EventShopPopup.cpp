@@ -133,12 +133,10 @@ private:
         m_progressCounter->SetText(std::to_string(bought) + "/" + std::to_string(count));
         m_progressFill->SetFillAmount(static_cast<float>(bought) / static_cast<float>(count));
         bool hasAllTokens = shop->score >= shop->GetMaxScore();
-        bool hasEnded = m_eventManager->HasEventEnded(shop);
-        m_message->SetKey(bought == count                           ? "EVENTS/PIMSY_SHOP/Thanks"
-                          : hasEnded && !shop->CanAffordAnyReward() ? "EVENTS/FEEDBACK/EventEndedStateMessage"
-                          : hasEnded                                ? "EVENTS/PIMSY_SHOP/Leaving"
-                          : hasAllTokens                            ? "EVENTS/PIMSY_SHOP/FoundAll"
-                                                                    : "EVENTS/PIMSY_SHOP/Hello");
+        m_message->SetKey(bought == count                       ? "EVENTS/PIMSY_SHOP/Thanks"
+                          : m_eventManager->HasEventEnded(shop) ? "EVENTS/PIMSY_SHOP/Leaving"
+                          : hasAllTokens                        ? "EVENTS/PIMSY_SHOP/FoundAll"
+                                                                : "EVENTS/PIMSY_SHOP/Hello");
     }
 
     void Buy(int index) {
