@@ -59,6 +59,11 @@ void Run(const Action<>& callback) {
 
 class Checkout : public Object, public ICheckout {
 public:
+    Checkout() {
+        for (auto* outcome : {EventKeyOnOsprinLoginSuccess, EventKeyOnOsprinLoginFailed})
+            Signals::Connect(outcome, {this, &Checkout::OnLogin});
+    }
+
     void Confirm(const StorePurchase::Confirmation& model) override {
         if (!m_paymentAct->IsServicePaymentActEnabled()) return model->OnConfirmation(true);
         if (Opened<PrePurchasePopup>()) return;
@@ -85,6 +90,11 @@ public:
     }
 
 private:
+    // A login that leaves the screen as it is drops the store's answer. What was bought comes with the next sync.
+    void OnLogin() {
+        if (m_storeSpinner) m_storeSpinner->Close();
+    }
+
     // While the store is still busy with an order, it drops another one without a word.
     bool IsBusy() const {
         return Opened<PrePurchasePopup>() || (m_spinner && !m_spinner->IsDissappearing()) ||
@@ -133,13 +143,15 @@ private:
             End(purchase, purchaseCompleted);
             Signals::Send(IAPurchaseEvent(source, purchaseCompleted ? Completed : Canceled));
         };
+        m_storeSpinner = m_spinner;
         Run(purchase.openCallback);
         Signals::Send(IAPurchaseEvent(source, Attempted));
         m_payments->TryPurchase({purchase.product, onOutcome, purchase.landingScreen, purchase.additionalAnalytics,
                                  purchase.purchaseMetaData});
     }
 
-    Ref<ui::SpinnerPopup> m_spinner;  // While it is open, a purchase runs. A new login closes it with everything else.
+    Ref<ui::SpinnerPopup> m_spinner;       // While it is open, a purchase runs.
+    Ref<ui::SpinnerPopup> m_storeSpinner;  // The same one, once the store is open.
     Inject<payments::OsprinPayments> m_payments;
     Inject<server::ClientOperationManager> m_operations;
     Inject<IServicePaymentActProvider> m_paymentAct;
