@@ -136,8 +136,12 @@ Ref<Event> SeasonPassPopup::OpenChallenge() {
     return challenge && !challenge->ChallengeLocked() ? challenge : nullptr;
 }
 
+// The home screen introduces the challenge first.
 void SeasonPassPopup::SetupSwapButton() {
-    if (m_popupSwapButton) m_popupSwapButton->Setup(OpenChallenge());
+    auto challenge = OpenChallenge();
+    bool isKnown = challenge && m_eventManager->HasEventInfoBeenShown(challenge);
+    if (m_popupSwapButton)
+        m_popupSwapButton->Setup(isKnown && !m_eventManager->HasEventEnded(Pass()) ? challenge : nullptr);
 }
 
 // The challenge waits below the last tier.
@@ -155,7 +159,10 @@ void SeasonPassPopup::AddChallenge() {
     m_rewardChallengeBanner->Setup(pass, LastShownScore() >= pass->GetMaxScore());
     m_rewardChallengeBanner->SetUnlockedButtonAction([this] {
         SetupSwapButton();  // The server may have opened the challenge only now.
-        if (m_popupSwapButton) m_popupSwapButton->SwitchPopup();
+        if (m_popupSwapButton && m_popupSwapButton->Owner()->IsActiveSelf())
+            m_popupSwapButton->SwitchPopup();
+        else
+            Close();
     });
     m_rewardChallengeBanner->SetLockedButtonAction([this] {
         if (m_dataProvider->BankEnabled()) m_rewardChallengeBanner->ShowInfogram(m_customFinaleInfoPopup);
@@ -230,6 +237,7 @@ void SeasonPassPopup::SetCompletedState() {
 
 void SeasonPassPopup::SetEndedState() {
     SinglePlayerTierEventPopup::SetEndedState();
+    SetupSwapButton();
     Show(m_getPassBtn, false);
     m_popupService->CloseIfVisible<PassPurchasePopup>();
 }
