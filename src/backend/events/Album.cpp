@@ -85,11 +85,6 @@ class Album : public EventKind {
 public:
     bool IsOffered(Call& call) const override { return RulesOf(call).AlbumEnabled; }
 
-    // Nobody fills an album in its last quarter, which is about a week.
-    bool MayBegin(const EventEntry& album, int64_t now) const override {
-        return now < album.end - (album.end - album.start) / 4;
-    }
-
     bool WasPlayed(PlayerEvent& event) const override {
         auto ledger = AlbumLedger::Of(event);
         return !ledger.snaps.empty() || ledger.tier > 0;

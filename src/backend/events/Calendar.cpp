@@ -114,11 +114,6 @@ void NoteTimes(PlayerEvent& event) {
     for (auto* time : {&event.came, &event.met}) *time = std::min(*time, call.now);  // The clock may have been ahead.
 }
 
-// Whether the player opened the game before the event, and came back when it was too late to begin.
-bool IsMissed(PlayerEvent& event) {
-    return event.met > 0 && !event.kind.MayBegin(event, event.met) && !event.kind.WasPlayed(event);
-}
-
 void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     auto event = Load(call, EVENTS, kind.names.name, kind);
     if (event) Reopen(*event);
@@ -136,7 +131,6 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
         auto next = Upcoming(call, kind);
         if (!next) return;
         auto earlier = TakePast(call, next->id, kind);
-        if (!earlier && !kind.MayBegin(*next, call.now)) return;
         next->came = earlier ? earlier->came : call.now;
         bool goesOn = earlier && IsTouched(*earlier);  // Otherwise the schedule may have changed since.
         event.emplace(call, kind, goesOn ? std::move(*earlier) : *std::move(next));
@@ -147,7 +141,7 @@ void WriteKind(Call& call, const EventKind& kind, Json& list, Json& state) {
     NoteTimes(*event);
     bool isOver =
         !event->HasBundles() && (event->concluded || (event->rewardsClaimed && !kind.StaysAfterClaim(*event)));
-    if (isShown && !isOver && !IsMissed(*event)) {
+    if (isShown && !isOver) {
         list.Add(RecordOf(*event));
         RaiseMaxLives(*event, state);
     }

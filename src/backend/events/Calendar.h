@@ -135,9 +135,6 @@ public:
     // Whether the caller sees the event now, apart from the required levels. The bundles of a hidden event stay.
     virtual bool IsOffered(Call&) const { return true; }
 
-    // Whether a player who does not have this event yet still gets it.
-    virtual bool MayBegin(const EventEntry&, int64_t /*now*/) const { return true; }
-
     // Runs each time that the player's state is sent, before the end is checked. The event may not have started yet.
     virtual void OnRequest(PlayerEvent&) const {}
 

@@ -137,31 +137,6 @@ TEST_F(AlbumKind, BringsEnvelopesForWonLevels) {
     EXPECT_EQ(Count(state, "EnvelopeUncommon"), 1);
 }
 
-TEST_F(AlbumKind, ANewcomerGetsNoneThatIsAboutToEnd) {
-    for (bool isLate : {false, true}) {
-        m_now += 20 * HOUR;
-        auto newcomer = Register();
-        EXPECT_EQ(TextIn(Album(Apply(newcomer)), "id") == m_id, !isLate);
-    }
-    Renew(m_me);
-    EXPECT_EQ(TextIn(Album(Apply(m_me)), "id"), m_id);
-}
-
-TEST_F(AlbumKind, WhoWasLastHereBeforeItsStartGetsNoneThatIsAboutToEnd) {
-    for (int daysLeft : {20, 2}) {
-        Json next;
-        do {
-            m_now += DAY / 2;
-            Renew(m_me);
-            next = Album(Apply(m_me));
-        } while (next["start"].AsInt() <= m_now);
-        m_now = next["end"].AsInt() - daysLeft * DAY;
-        Renew(m_me);
-        Apply(m_me);
-        EXPECT_EQ(static_cast<bool>(Album(Win(m_me, 1))), daysLeft == 20);
-    }
-}
-
 TEST_F(AlbumKind, StaysAfterItsEndOnlyForThoseWhoHaveSnaps) {
     for (bool hasSnaps : {false, true}) {
         if (hasSnaps) {
