@@ -112,7 +112,6 @@ void SettingsPopup::SetupSocialButtons() {
                          !m_socialConnectManager->IsNetworkConnected(NetworkProvider::ProviderCorvaneAccount);
     m_corvaneAccountButton->Owner()->SetActive(offersAccount);
     if (!offersAccount) return HideAccountsIfEmpty();
-    if (m_networkConnectButton->OffersOnlyAccount()) m_networkConnectButton->Owner()->SetActive(false);
     m_corvaneAccountButton->SetupConnectButton([this](bool hasStarted) {
         if (!hasStarted) return;
         m_waitForHalvexSignin.Stop();

@@ -22,15 +22,11 @@ public:
     void ConnectToNetwork();
     bool IsNonCorvaneNetworkConnected() const;
 
-    // Whether nothing is connected, and the maker's account is all that there is to connect to.
-    bool OffersOnlyAccount() const { return m_offersOnlyAccount; }
-
 private:
     Ref<LocalizedRichText> m_connectToNetworkLabel, m_disconnectFromNetworkLabel;
     Ref<Entity> m_facebookIcon, m_appleSignInIcon, m_googlePlayIcon, m_corvaneAccountDisconnectIcon;
     Ref<Popup> m_popup;
     Ref<bases::SocialConnectManagerBase> m_socialConnectManager;
-    bool m_offersOnlyAccount = false;
 };
 
 }  // namespace game::ui
