@@ -201,7 +201,7 @@ void NimbraAlbumBigRewardChestPopup::HeaderSnapSlot::Describe(Fields& f) {
 
 void NimbraAlbumBigRewardChestPopup::Describe(Fields& f) {
     PopupModelControlBase::Describe(f);
-    STORED(m_slots, m_emptyHeader, m_rows, m_starCounter, m_starTooltipKey, m_animationSurface);
+    STORED(m_slots, m_rows, m_starCounter, m_starTooltipKey, m_animationSurface);
     f.Operation("ShowInfo", this, &NimbraAlbumBigRewardChestPopup::ShowInfo);
     f.Operation("ShowStarTooltip", this, &NimbraAlbumBigRewardChestPopup::ShowStarTooltip);
 }
@@ -216,7 +216,6 @@ void NimbraAlbumBigRewardChestPopup::OnModelUpdate(const Ref<NimbraAlbumBigRewar
         m_rows[i]->Owner()->SetActive(i < model->Rows.size());
         if (i < model->Rows.size()) m_rows[i]->SetModel(model->Rows[i], model->OnBuy);
     }
-    m_emptyHeader->SetActive(model->HeaderSnaps.empty());
     for (std::size_t i = 0; i < m_slots.size(); ++i) {
         bool isUsed = i < model->HeaderSnaps.size();
         m_slots[i].Root->SetActive(isUsed);

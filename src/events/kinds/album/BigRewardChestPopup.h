@@ -138,7 +138,6 @@ private:
     };
 
     std::vector<HeaderSnapSlot> m_slots;
-    Ref<Entity> m_emptyHeader;  // Is shown while the player has no surplus snaps.
     std::vector<Ref<NimbraAlbumBigRewardChestRowView>> m_rows;
     Ref<NimbraAlbumAnimatedStarCounter> m_starCounter;
     ui::LocalizationKey m_starTooltipKey;
