@@ -57,7 +57,7 @@ void FlowerCoopLeaderboardRow::OnButton() { m_onPressed(Ref(this)); }
 void FlowerCoopInvitesPopup::Describe(Fields& f) {
     Popup::Describe(f);
     STORED(m_invitesContainer, m_availableToInviteContainer, m_unavailableContainer, m_unavailableBlock);
-    STORED(m_inviteRowTemplate, m_waitingForDataSpinner, m_networkError, m_nobodyText, m_inviteAllButton);
+    STORED(m_inviteRowTemplate, m_waitingForDataSpinner, m_networkError, m_inviteAllButton);
     STORED(m_inviteAllText, m_inviteAllTextKey, m_inviteAllDisabledTextKey, m_offlineNotificationKey, m_fetchDelay);
     STORED(m_offlineNotificationCooldown, m_closeButton, m_tutorialFingerAnimation, m_unavailableArrow);
     STORED(m_invitesScrollRect);
@@ -71,7 +71,6 @@ void FlowerCoopInvitesPopup::Setup(const Ref<IFlowerCoopPopup>& garden, int flow
     m_garden = garden;
     m_flowerIndex = flowerIndex;
     m_networkError->SetActive(false);
-    m_nobodyText->SetActive(false);
     m_unavailableBlock->SetActive(false);
     m_tutorialFingerAnimation->SetActive(false);
     RefreshInviteAllButton();
@@ -152,14 +151,11 @@ Routine FlowerCoopInvitesPopup::ShowLists() {
     auto paired = m_flowerCoopEventManager->GetAllPairedPlayerTags(*CurrentEvent());
     auto invites = m_invitations;
     std::erase_if(invites, [&](auto& invite) { return std::ranges::count(paired, invite.PlayerTag) > 0; });
-    auto has = [&](auto... status) {
-        return std::ranges::any_of(invites, [=](auto& invite) { return ((invite.Status == status) || ...); });
-    };
     // A made-up partner offers help only if nobody else does.
     bool canShowBot = std::ranges::none_of(
         invites, [](auto& invite) { return invite.Status == InviteStatus::INCOMING && !invite.Bot; });
-    m_nobodyText->SetActive(!has(InviteStatus::CANDIDATE, InviteStatus::OUTGOING));
-    m_unavailableBlock->SetActive(has(InviteStatus::UNAVAILABLE));
+    m_unavailableBlock->SetActive(
+        std::ranges::any_of(invites, [](auto& invite) { return invite.Status == InviteStatus::UNAVAILABLE; }));
     RefreshInviteAllButton();
     std::size_t made = 0;
     for (auto& invite : invites) {
@@ -191,8 +187,7 @@ bool FlowerCoopInvitesPopup::HasInvites(InviteStatus status) const {
 }
 
 void FlowerCoopInvitesPopup::RefreshInviteAllButton() {
-    bool hasCandidates = HasInvites(InviteStatus::CANDIDATE), hasInvited = HasInvites(InviteStatus::OUTGOING);
-    m_inviteAllButton->Owner()->SetActive(hasCandidates || hasInvited);
+    bool hasCandidates = HasInvites(InviteStatus::CANDIDATE);
     m_inviteAllButton->SetInteractable(hasCandidates);
     m_inviteAllText->SetKey(hasCandidates ? m_inviteAllTextKey : m_inviteAllDisabledTextKey);
 }

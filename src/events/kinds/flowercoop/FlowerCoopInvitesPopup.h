@@ -100,7 +100,7 @@ private:
     void LeaveTutorialMode();
 
     Ref<Entity> m_invitesContainer, m_availableToInviteContainer, m_unavailableContainer, m_unavailableBlock;
-    Ref<Entity> m_inviteRowTemplate, m_waitingForDataSpinner, m_networkError, m_nobodyText;
+    Ref<Entity> m_inviteRowTemplate, m_waitingForDataSpinner, m_networkError;
     Ref<Button> m_inviteAllButton;
     Ref<ui::LocalizedRichText> m_inviteAllText;
     std::string m_inviteAllTextKey, m_inviteAllDisabledTextKey, m_offlineNotificationKey;
