@@ -271,14 +271,15 @@ void LeaguesController::ClaimConclusion(const std::string& eventId) {
             m_rewardManager->ClaimReward(bundle->Id, /*flagEventClaimed=*/false);
 }
 
-Task<> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
+Task<bool> LeaguesController::ClaimEndReward(std::string eventId, CancelToken ct) {
     auto evt = m_leaguesEventManager->FindEvent(eventId);
     auto bundle = evt ? m_eventRewardService->GetFinalRewardBundleForEvent(evt) : nullptr;
     auto popup = bundle ? PopupHost::Show<popups::DirectRewardsPopup>() : nullptr;
-    if (!popup) co_return;
+    if (!popup) co_return false;
     popup->Setup(popups::DefaultDirectRewardsPopupModel(m_rewardManager->CreateRewardFromBundle(*bundle)));
     co_await popup->OnPopupDestroy()->AsTask(ct);
     ct.ThrowIfCancelled();
+    co_return true;
 }
 
 static void InstallLeaguesController(Container& c) {

@@ -63,6 +63,8 @@ public:
     void StartLandingScreenEvent(const Ref<contracts::LandingScreenEvent>& evt) override;
 
     Task<> ForceJoinEvent(std::string eventId, CancelToken ct = {});
+    // Shows the prize, and claims it when that closes. Returns false if there is none.
+    Task<bool> ClaimEndReward(std::string eventId, CancelToken ct);
 
     // The button of the league's page shows these. The flag is true for a promotion.
     Actions<int, bool> OnRankChanged;
@@ -77,8 +79,6 @@ private:
     Task<> PlayRankChangeAsync(LeaguesRankEndState change, int nextRankId);
     void NoteNewRank(int rankId);
     void ClaimConclusion(const std::string& eventId);  // The server keeps the league listed until then.
-    // Shows a prize that the result has not paid, and claims it when that closes.
-    Task<> ClaimEndReward(std::string eventId, CancelToken ct);
     void SendJoinAnalytics(const Ref<LeaguesEvent>& evt);
 
     bool m_isUpdating = false;

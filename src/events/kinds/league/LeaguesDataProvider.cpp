@@ -145,12 +145,6 @@ std::string LeaguesDataProvider::GetRankTitle(int rankId) {
     return ui::Localizer::Localize("EVENTS/LEAGUES_EVENT/LeagueTitle", {{"rank", GetRankNameLocalized(rankId)}});
 }
 
-EventLeaderboardRow::Items LeaguesDataProvider::GetFirstPrize() {
-    auto evt = GetLeaguesEvent();
-    bool isKnown = evt && m_rewards->Fits(*evt) && !m_rewards->Rewards().empty();
-    return isKnown ? m_rewards->Rewards().front() : EventLeaderboardRow::Items();
-}
-
 // --- leaderboards
 
 Leaderboard LeaguesDataProvider::FilledBoard(const LeaguesEvent& evt) {

@@ -107,8 +107,6 @@ public:
     std::string GetRankNameLocalized(int rankId);
     std::string GetRankTitle(int rankId);  // Such as "Pearl League". Its words are in the order of the language.
 
-    EventLeaderboardRow::Items GetFirstPrize();  // What the first place wins. It is empty until the server has told it.
-
     // --- leaderboards. Each model holds a copy, so that it can be changed. It is null without a group.
     // In a level, the model has the player's old place too.
     BoardModel GetLeaguesLeaderboardModel(std::optional<int> overrideScore = {});

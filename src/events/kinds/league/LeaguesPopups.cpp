@@ -2,14 +2,12 @@
 
 #include "audio/Core.h"
 #include "engine/text/RichText.h"
-#include "events/hub/EventRewardService.h"
 #include "framework/data/StoredFields.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/localisation/RichTextHeaderInOutFx.h"
 #include "framework/ui/widgets/StateSwitcher.h"
 #include "meta/player/PlayerProfile.h"
 #include "shared/assets/BadgeSpriteMapping.h"
-#include "shared/contracts/signals/FrozenCoinCount.h"
 #include "shared/skins/LeagueAssets.h"
 #include "shared/ui/controls/FrameBadgeBase.h"
 
@@ -21,9 +19,8 @@ using ui::Localizer;
 
 void LeaguesEndPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
-    STORED(m_stateSwitcher, m_oldRankIcon, m_newRankIcon, m_titleText, m_bodyText, m_prizes, m_tray, m_continueText,
-           m_rankUpTitleKey, m_rankUpBodyKey, m_rankDownTitleKey, m_rankDownBodyKey, m_sameRankTitleKey,
-           m_sameRankBodyKey);
+    STORED(m_stateSwitcher, m_oldRankIcon, m_newRankIcon, m_titleText, m_bodyText, m_rankUpTitleKey, m_rankUpBodyKey,
+           m_rankDownTitleKey, m_rankDownBodyKey, m_sameRankTitleKey, m_sameRankBodyKey);
 }
 
 void LeaguesEndPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
@@ -32,8 +29,6 @@ void LeaguesEndPopup::Setup(const Ref<Event>& ev, Action<> onCloseCallback) {
     auto outcome = m_leaguesDataProvider->GetRankEndState();
     int oldRankId = m_leaguesDataProvider->GetCurrentRankId();
     SetState(outcome, oldRankId, m_leaguesDataProvider->GetRankIdUnlockedAtEnd().value_or(oldRankId));
-    m_prize = m_eventRewardService->GetFinalRewardBundleForEvent(ev);
-    ShowPrize(m_prize ? m_prize->Items : FlyingRewards::Items());
 
     constexpr float SECOND_SOUND_DELAY = 0.9f;
     const std::string sound = "ui/leagues/end_popup_rank_";
@@ -53,51 +48,14 @@ void LeaguesEndPopup::SetState(LeaguesRankEndState outcome, int oldRankId, int n
     m_bodyText->SetText(Localizer::Localize(body.Value, {{"league", m_leaguesDataProvider->GetRankTitle(nextRankId)}}));
 }
 
-void LeaguesEndPopup::ShowPrize(const FlyingRewards::Items& items) {
-    bool isPaid = m_prizes->Show(items) > 0;
-    m_tray->SetActive(isPaid);
-    m_continueText->SetKey(isPaid ? "REWARDS/claim" : "GENERIC/continue");
-}
-
-void LeaguesEndPopup::OnDisappearing() {
-    if (m_prize) {
-        contracts::FrozenCoinCount frozen;  // The coins count when they arrive.
-        m_eventRewardService->ClaimReward(m_eventReference, std::exchange(m_prize, nullptr), {});
-    }
-    m_prizes->Fly();
-    EventPopup::OnDisappearing();
-}
-
 bool LeaguesEndPopup::ShowPopupPreview(int state) {
     static constexpr int NEXT_RANKS[] = {4, 2, 3};
-    const FlyingRewards::Items prize = {{"Currency", "HardCoin", 60},
-                                        {"PowerUp", "CherryBomb", 1},
-                                        {"PowerUp", "Hammer", 1},
-                                        {"Progress", "UnlimitedLives", 60}};
     if (state >= std::ssize(NEXT_RANKS)) return false;
     SetState(static_cast<LeaguesRankEndState>(state), /*oldRankId=*/3, NEXT_RANKS[state]);
-    ShowPrize(state == 1 ? FlyingRewards::Items() : prize);
     return true;
 }
 
 COMPONENT(LeaguesEndPopup);
-
-// --- the first prize
-
-void LeagueFirstPrize::Describe(Fields& f) { STORED(m_prizes); }
-
-void LeagueFirstPrize::OnAwake() {
-    Owner()->SetLocalScale(0);
-    ShowAsync().Forget();
-}
-
-Task<> LeagueFirstPrize::ShowAsync() {
-    co_await WaitUntil([this] { return !m_leaguesDataProvider->GetFirstPrize().empty(); }, DestroyToken());
-    m_prizes->Show(m_leaguesDataProvider->GetFirstPrize());
-    Owner()->SetLocalScale(1);
-}
-
-COMPONENT(LeagueFirstPrize);
 
 // --- a new rank
 

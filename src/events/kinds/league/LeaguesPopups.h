@@ -3,7 +3,6 @@
 #include "events/kinds/league/LeagueRanks.h"
 #include "events/kinds/league/LeaguesTutorialWindow.h"
 #include "events/ui/EventPopup.h"
-#include "events/ui/FlyingRewards.h"
 #include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
@@ -13,41 +12,20 @@ class RichTextHeaderInOutFx;
 
 namespace game::events::league {
 
-class LeaguesEndPopup : public EventPopup {  // It pays the prize when it closes.
+class LeaguesEndPopup : public EventPopup {
 public:
     void Describe(Fields& f) override;
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override;
     bool ShowPopupPreview(int state) override;
 
-protected:
-    void OnDisappearing() override;
-
 private:
     void SetState(LeaguesRankEndState outcome, int oldRankId, int nextRankId);
-    void ShowPrize(const FlyingRewards::Items& items);
 
     Ref<ui::CompositeStateSwitcher> m_stateSwitcher;
     Ref<LeaguesRankLevelGroup> m_oldRankIcon, m_newRankIcon;
     Ref<RichText> m_titleText, m_bodyText;
-    Ref<FlyingRewards> m_prizes;
-    Ref<Entity> m_tray;  // It holds the prize, and hides if there is none.
-    Ref<ui::LocalizedRichText> m_continueText;
-    Ref<records::InventoryItemBundle> m_prize;
     ui::LocalizationKey m_rankUpTitleKey, m_rankUpBodyKey, m_rankDownTitleKey, m_rankDownBodyKey;
     ui::LocalizationKey m_sameRankTitleKey, m_sameRankBodyKey;
-    Inject<LeaguesDataProvider> m_leaguesDataProvider;
-};
-
-// Shows what the first place of this week wins. It hides until that is known.
-class LeagueFirstPrize : public Component {
-public:
-    void Describe(Fields& f) override;
-    void OnAwake() override;
-
-private:
-    Task<> ShowAsync();
-
-    Ref<FlyingRewards> m_prizes;
     Inject<LeaguesDataProvider> m_leaguesDataProvider;
 };
 

@@ -21,8 +21,10 @@ public:
     void Describe(Fields& f) override { STORED(m_leaguesRankUpPopup, m_leaguesTabTutorialHandler); }
 
     Task<> StartPromotionFlowAsync(int nextRankId, CancelToken ct) override {
-        int oldRankId = m_leaguesDataProvider->GetCurrentRankId();  // An answer might bring another league meanwhile.
+        int oldRankId = m_leaguesDataProvider->GetCurrentRankId();  // The prize's answer might bring another league.
         auto either = CancelSource::Linked({ct, DestroyToken()});
+        if (co_await m_leaguesController->ClaimEndReward(IdOfLeague(), either.Token()))
+            co_await Delay(2, either.Token());  // Until the coins have landed.
         m_leaguesDataContainer->SetLastSeenRank(nextRankId);
         auto ranks = ShowLadder(nextRankId, /*isPromotion=*/true);
         if (!ranks) co_return;
@@ -53,10 +55,16 @@ public:
         highlight.CancelAfter(MOST_SECONDS);
         co_await m_leaguesTabTutorialHandler->SameRankHighlightAsync(highlight.Token());
         ct.ThrowIfCancelled();
+        co_await m_leaguesController->ClaimEndReward(IdOfLeague(), ct);
         ScrollHome();
     }
 
 private:
+    std::string IdOfLeague() {
+        auto evt = m_leaguesDataProvider->GetLeaguesEvent();
+        return evt ? evt->Id() : "";
+    }
+
     Ref<LeagueRanksPopup> ShowLadder(int nextRankId, bool isPromotion) {
         auto templates = m_leaguesDataProvider->GetTemplates();
         auto original = templates ? templates->m_leagueRanksPopupTemplate : nullptr;

@@ -44,10 +44,9 @@ public:
     // The table of an earlier league stays until the new one has arrived.
     const std::vector<EventLeaderboardRow::Items>& Rewards() const { return m_config.rankRewards.rewards; }
 
-    bool Fits(const LeaguesEvent& evt) const;  // Whether the table is that of this league.
-
 private:
     void OnPlayerStateFetch();
+    bool Fits(const LeaguesEvent& evt) const;
     void ReadStored();
     void Download(const std::string& eventId);
 
