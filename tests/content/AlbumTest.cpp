@@ -9,7 +9,6 @@
 #include "events/kinds/album/NimbraAlbumDataProvider.h"
 #include "framework/ui/localisation/Localizer.h"
 #include "shared/bundles/ContentBundle.h"
-#include "shared/parameters/ParameterViews.h"
 #include "shared/progression/AlbumRules.h"
 
 namespace game {
@@ -44,12 +43,6 @@ TEST_F(AlbumContentTest, EverySetAndTierHasAReward) {
         EXPECT_EQ(tier.chapterRewards.size(), album.chapterSnapRarities.size()) << tier.tierId;
         for (auto& reward : tier.chapterRewards) EXPECT_FALSE(reward.empty()) << tier.tierId;
     }
-}
-
-TEST_F(AlbumContentTest, ThePageNamesTheLevelFromWhichTheServerSendsTheAlbum) {
-    int needed = 0;
-    ReadJson(Content::ReadJson("events/album/Album.schedule").value()["record"]["requiredSagaLevel"], needed);
-    EXPECT_EQ(Assets::Get<parameters::GenericAmount>("events/album/OpensAtLevel")->amount, needed);
 }
 
 // They are parts of bundle ids, which the event framework reads too.

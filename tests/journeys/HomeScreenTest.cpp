@@ -54,7 +54,7 @@ TEST_F(HomeJourney, TabsSwipesAndTheBackKeyTurnThePages) {
     EXPECT_EQ(TextOf("Play"), "Level 3");
 
     Tap("AlbumTab");
-    WaitForText("Opens at level 16");
+    WaitForText("Coming soon!");
     Wait(0.5);
     EXPECT_FALSE(CanTap("Coins") || CanTap("Profile") || CanTap("Play"));
 
