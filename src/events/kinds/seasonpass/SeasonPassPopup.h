@@ -19,7 +19,6 @@ namespace game::events {
 
 class EventPopupSwapButton;
 class SeasonPassEvent;
-class SeasonPassItemReward;
 
 namespace seasonpass {
 
@@ -76,7 +75,7 @@ private:
     void Claim(int index, Side side);
     void ClaimOnClose();
     void PromotePass();
-    void ShowFinalPrize();
+    void ShowAvatars(Entity& screen);  // Those that the season can bring.
 
     // --- the pass
     bool IsGoldenTrackOpen();  // Only once its locks have been opened for the owner.
@@ -95,7 +94,6 @@ private:
     Ref<ScrollView> m_scrollRect;
     Ref<SeasonPassRewardAnimation> m_rewardAnimation;
     Ref<Button> m_getPassBtn;
-    Ref<SeasonPassItemReward> m_finalPrize;  // It shows the best gift of the last tier.
     Ref<SeasonPassTutorial> m_tutorial;
     Ref<ui::LocalizedRichText> m_endWithPurchase;
     Ref<EventPopupSwapButton> m_popupSwapButton;
@@ -109,8 +107,6 @@ private:
     bool m_triggerSeasonPassPromotion = false, m_isUnlocking = false, m_isTutorialPlaying = false;
 
     Inject<SeasonPassDataProvider> m_dataProvider;
-    Inject<assets::BadgeSpriteMapping> m_badgeSprites;
-    Inject<contracts::IShopSpriteMapping> m_shopSprites;
     Inject<contracts::IPassDoublerService> m_passDoublerService;
     Inject<economy::LifeManager> m_lifeManager;
 };
