@@ -17,7 +17,6 @@
 #include "meta/player/PlayerProfile.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "meta/popups/unlocks/UnlockPopup.h"
-#include "meta/shell/rewards/RewardItemContainer.h"
 #include "shared/assets/BadgeSpriteMapping.h"
 #include "shared/assets/EventExtensions.h"
 #include "shared/contracts/IPopupService.h"
@@ -66,7 +65,7 @@ public:
         SinglePlayerTierEventPopup::Describe(f);
         STORED(m_ongoingContainer, m_completionParticles, m_infoDescription, m_promoCodeText, m_cellTemplate,
                m_endLevelItem, m_tierContainer, m_playButton, m_shareButton, m_redeemButtonText, m_copyTooltip);
-        STORED(m_eventCompletedReveal, m_completedAnimator, m_gridCellSizeSmall, m_gridCellSizeLarge, m_prizes);
+        STORED(m_eventCompletedReveal, m_completedAnimator, m_gridCellSizeSmall, m_gridCellSizeLarge);
         f.Operation("OnPlayButtonClicked", this, &PromotionEventPopup::OnPlayButtonClicked);
         f.Operation("OnRedeemButtonClicked", this, &PromotionEventPopup::OnRedeemButtonClicked);
         f.Operation("OnSendGiftButtonClicked", this, &PromotionEventPopup::OnSendGiftButtonClicked);
@@ -78,7 +77,6 @@ public:
         auto promotion = ev.As<PromotionalEvent>();
         if (!promotion) return CloseImmediate();
         FillGrid(promotion->levelsToPass);
-        ShowPrizes(*promotion);
         m_shareButton->SetActive(promotion->rewardIsSharable);
         m_redeemButtonText->SetKey(promotion->rewardIsSharable ? "EVENTS/PROMOTION/ForMyself"
                                                                : "EVENTS/PROMOTION/Redeem");
@@ -156,14 +154,6 @@ private:
     }
 
     // The avatar has a place of its own.
-    void ShowPrizes(const PromotionalEvent& promotion) {
-        std::vector<Ref<records::RewardItem>> items;
-        for (auto& tier : promotion.Rewards())
-            for (auto& item : tier.items)
-                if (!assets::EventFrameworkExtensions::IsAvatar(item)) items.push_back(New<records::RewardItem>(item));
-        m_prizes->Setup(New<records::Reward>(items, /*bundle=*/""));
-    }
-
     void ReportShare(const char* target) {
         m_eventManager->SendEventProgressAnalytics(
             m_eventReference, {.claimedRewardIndex = 0, .manualClaim = true, .additional = {{"target", target}}});
@@ -217,7 +207,6 @@ private:
 
     Ref<Entity> m_ongoingContainer, m_completionParticles, m_playButton, m_shareButton, m_copyTooltip;
     Ref<ui::GridLayoutGroupAligned> m_tierContainer;
-    Ref<shell::RewardItemContainer> m_prizes;
     Vec2 m_gridCellSizeSmall{112, 112}, m_gridCellSizeLarge{150, 150};
     Ref<ui::LocalizedRichText> m_infoDescription, m_redeemButtonText;
     Ref<RichText> m_promoCodeText;
