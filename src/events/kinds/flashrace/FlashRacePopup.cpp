@@ -13,7 +13,6 @@
 #include "framework/runtime/Showing.h"
 #include "framework/ui/localisation/LocalizedRichText.h"
 #include "framework/ui/popups/PopupHost.h"
-#include "meta/economy/ItemViews.h"
 #include "meta/popups/rewards/ChestReceivedPopup.h"
 #include "meta/popups/rewards/RewardPreviewToolTip.h"
 #include "shared/analytics/AnalyticsUtils.h"
@@ -57,7 +56,7 @@ public:
         EventPopup::Describe(f);
         STORED(m_flashRacePodiumPopup, m_flashRaceEndPopup, m_messageText, m_waitingToStartText, m_rerunRoundTag,
                m_rerunRoundText, m_track, m_movementPeriod, m_itemCurve, m_audioItemMovement);
-        STORED(m_postponableTooltipContent, m_prizeTemplate, m_prizes);
+        STORED(m_postponableTooltipContent);
     }
 
     void Setup(const Ref<Event>& ev, Action<> onCloseCallback) override {
@@ -72,7 +71,6 @@ public:
         m_messageText->SetArgument("n", race->targetScore);
         m_track->TargetScore = race->targetScore;
         m_track->SetWaiting(true);
-        ShowPrizes(*race);
         m_chestPressed = m_track->Podium()->OnChestPressed.Add(this, &FlashRacePopup::ShowChestContents);
         if (race->leaderboard && (!race->HasPrize() || FindBundle())) return BeginRace();
         m_eventManager->RefreshData({this, &FlashRacePopup::OnRefreshed});
@@ -112,13 +110,6 @@ private:
 
     Ref<records::InventoryItemBundle> FindBundle() {
         return m_rewardManager->GetExistingRewardBundle(m_eventManager->GetEventExtraBundleId(*m_eventReference));
-    }
-
-    void ShowPrizes(const FlashRaceEvent& race) {
-        for (std::size_t place = 0; place < m_prizes.size(); ++place)
-            for (auto& item : m_rewardManager->GetConvertedItems(
-                     RewardsOfPlace(m_manager->GetRewards(race), static_cast<int>(place))))
-                Instantiate(m_prizeTemplate, m_prizes[place])->Setup(item);
     }
 
     void OnRefreshed() {
@@ -230,8 +221,6 @@ private:
     Ref<Entity> m_flashRacePodiumPopup, m_flashRaceEndPopup, m_waitingToStartText, m_rerunRoundTag;
     Ref<ui::LocalizedRichText> m_messageText, m_rerunRoundText;
     Ref<PlayerRacerController> m_track;
-    Ref<economy::InventoryItemView> m_prizeTemplate;
-    std::vector<Ref<Entity>> m_prizes;  // Those of the first places.
     ui::LocalizationKey m_postponableTooltipContent;
     float m_movementPeriod = 1;  // In seconds.
     Curve m_itemCurve;
