@@ -25,7 +25,6 @@ TEST_P(Ladders, EachStopAndTheChestArePaidOnceAlsoIfTheGameIsKilledOnTheWay) {
     Command({"event", kind, "100"});
     Restart();
     Meet(popup);
-    EXPECT_EQ(TextOf(popup + "/Treasure/Prizes"), "3");
     Tap(popup + "/Close");
     WinAndGoHome(2);
     // A chapter's chest may have come on the way.

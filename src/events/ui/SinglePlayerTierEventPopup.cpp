@@ -30,7 +30,7 @@ using runtime::Show;
 void SinglePlayerTierEventPopup::Describe(Fields& f) {
     EventPopup::Describe(f);
     STORED(m_progressContainer, m_messageContainer, m_messageBasic, m_messageEnd, m_messageBasicNoAvatar, m_tiers,
-           m_tierRevealAudioEvent, m_claimPendingRewards, m_hideCloseButtonOnRewardProcess, m_completionPrizes);
+           m_tierRevealAudioEvent, m_claimPendingRewards, m_hideCloseButtonOnRewardProcess);
     STORED(m_rewardChestType, m_completionRewardChestType, m_completionRewardChestTemplate,
            m_completionRewardChestCustomParticles);
 }
@@ -72,17 +72,14 @@ void SinglePlayerTierEventPopup::ShowTooltip() {
 }
 
 void SinglePlayerTierEventPopup::ShowPrizes() {
-    using Items = std::vector<records::InventoryItemStacked>;
-    auto show = [](const Ref<economy::InventoryItemView>& view, const Items& items, std::size_t index) {
-        if (!view) return;
-        view->Owner()->SetActive(index < items.size());
-        if (index < items.size()) view->Setup(items[index]);
-    };
     auto ev = TierEvent();
-    for (int i = 0; i < std::ssize(m_tiers); ++i)
-        show(m_tiers[i]->Owner()->FindInChildren<economy::InventoryItemView>(Include::Inactive),
-             ev->HasTier(i) ? ev->Rewards()[i].items : Items(), /*index=*/0);
-    for (std::size_t i = 0; i < m_completionPrizes.size(); ++i) show(m_completionPrizes[i], ev->completionReward, i);
+    for (int i = 0; i < std::ssize(m_tiers); ++i) {
+        auto view = m_tiers[i]->Owner()->FindInChildren<economy::InventoryItemView>(Include::Inactive);
+        if (!view) continue;
+        bool hasPrize = ev->HasTier(i) && !ev->Rewards()[i].items.empty();
+        view->Owner()->SetActive(hasPrize);
+        if (hasPrize) view->Setup(ev->Rewards()[i].items.front());
+    }
 }
 
 void SinglePlayerTierEventPopup::InitProgress() {
@@ -333,7 +330,6 @@ void SinglePlayerTierEventPopup::SetCompletedState() {
     Show(m_progressContainer, false);
     Show(m_messageBasic, false);
     Show(m_messageEnd, true);
-    for (auto& prize : m_completionPrizes) Show(prize, false);  // They have been handed over.
     if (TierEvent()) SetLastShownScore(ReachedScore());
 }
 

@@ -8,10 +8,6 @@
 #include "framework/ui/localisation/LocalizationKey.h"
 #include "shared/Forward.h"
 
-namespace game::economy {
-class InventoryItemView;
-}
-
 namespace game::events {
 
 class EventManagerMapping;
@@ -73,7 +69,6 @@ protected:
     Ref<ui::LocalizedRichText> m_messageBasic, m_messageEnd;
     ui::LocalizationKey m_messageBasicNoAvatar;
     std::vector<Ref<ImageReveal>> m_tiers;  // One with an item view shows the first item of its tier.
-    std::vector<Ref<economy::InventoryItemView>> m_completionPrizes;
     std::string m_tierRevealAudioEvent;
     bool m_claimPendingRewards = true;  // Only derived popups read it.
     bool m_hideCloseButtonOnRewardProcess = true;
