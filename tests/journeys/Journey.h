@@ -49,8 +49,6 @@ protected:
 
     void TakeGifts() {
         WaitForPopup("DirectRewardsPopup");
-        Tap("DirectRewardsPopup/Claim");  // This hurries the gifts.
-        Wait(1);
         Tap("DirectRewardsPopup/Claim");
         WaitUntil("the gifts to leave", [&] { return !IsOpen("DirectRewardsPopup"); });
     }
