@@ -2,6 +2,7 @@
 #include "engine/ui/Button.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
+#include "platform/osprin/Script.h"
 #include "shared/ui/popups/TutorialButtonHighlightPopup.h"
 
 namespace game {
@@ -9,23 +10,30 @@ namespace {
 
 class MultiDay : public Journey {
 protected:
-    void BuyPlant() {
+    void OfferPlants() {
         Settings().events = "multiday";
         Settings().mixesSound = false;
         Begin({.level = 20, .atHome = true});
         Command({"schedule", "multiday", R"({"record":{"requiredSagaLevel":4}})"});
         Command({"event", "multiday", "48"});
         Restart();
-        Buy("$9.99");
     }
 
-    void Buy(const std::string& price) {
+    void OpenOffer() {
         GoHome();
         Tap("ShopTab");
         Tap("event-xday-offer/Button");
-        WaitForText(price);
-        Tap("Choose[3]");
-        Tap("Buy");
+        WaitForText("$9.99");
+    }
+
+    void BuyPlant() {
+        OfferPlants();
+        BuyRose();
+    }
+
+    void BuyRose() {
+        OpenOffer();
+        Tap("Buy[3]");
         Tap("BoughtPopup/Continue");
         Wait(2);
         Tap("BoughtPopup/Claim");
@@ -129,8 +137,24 @@ TEST_F(MultiDay, TheLastCoinsWaitAndTheNextPlantStartsAfresh) {
         LetHoursPass(24);
         Command({"event", "multiday", "48"});
         Restart();
-        Buy("$9.99");
+        BuyRose();
     }
+}
+
+TEST_F(MultiDay, NoPlantIsSoldWhileOneIsOnItsWayNorAfterTheEnd) {
+    OfferPlants();
+    OpenOffer();
+    auto& store = osprin::Script::Current();
+    store.purchase = osprin::Script::Purchase::Pending;
+    store.lateSeconds = 1e6;
+    Tap("Buy[2]");
+    WaitForText("approves the purchase");
+    Tap("ShopErrorPopup/Confirm");
+    Wait(1);
+    for (auto button : {"Buy[1]", "Buy[2]", "Buy[3]"}) EXPECT_FALSE(CanTap(button)) << button;
+    EXPECT_TRUE(IsOpen("PurchasePopup"));
+    LetHoursPass(49);
+    WaitUntil("the end", [&] { return !IsOpen("PurchasePopup"); });
 }
 
 TEST_F(MultiDay, ALessonEndsWhenThePopupThatItPointsIntoCloses) {
