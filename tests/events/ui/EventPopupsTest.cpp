@@ -258,14 +258,13 @@ TEST_F(EventPopups, ALongLeaderboardOpensAtThePlayerPinsTheOwnRowAndClosesWhenTi
     WaitUntil("the end", [&] { return !m_results->empty(); }, 25);
 }
 
-TEST_F(EventPopups, ARowShowsItsPlayersBestMedalsAndOpensTheProfile) {
+TEST_F(EventPopups, ARowShowsItsPlayersMedalsAndOpensTheProfile) {
     OfferContest(2);
     Refresh();
     Open("Contest");
     WaitForPopup("EventLeaderboardPopup");
     Look("medals");
-    EXPECT_TRUE(Shows("07"));
-    EXPECT_FALSE(Shows("33")) << "Only the best medals have room.";
+    EXPECT_TRUE(Shows("07") && Shows("27") && Shows("33"));
     auto tapRow = [this](int place, const char* child) {
         for (auto& row : Scenes::FindAll<EventLeaderboardRow>())
             if (row->PlayerPosition() == place) row->Owner()->SetName("Place" + std::to_string(place));
