@@ -2,6 +2,7 @@
 
 #include "engine/tween/Tween.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "events/ui/PassSounds.h"
 #include "events/ui/RewardButton.h"
@@ -136,7 +137,7 @@ void PassTierSide::SetImageShine(bool value) {
 // --- The lock
 
 void PassTierSide::SetLock(bool value) {
-    Find<Graphic>()->SetTouchable(!value);
+    Find<CanvasGroup>()->SetBlocksTouches(!value);
     Show(m_lock, value);
     Show(m_openLock, false);
     Show(m_openParticles, false);

@@ -37,8 +37,7 @@ public:
 
     void SetImageShine(bool value);
 
-    // --- The lock. While it is closed, taps reach the button behind this half, which sells the pass. Only those on a
-    // chest do not, so that its contents can be seen.
+    // --- The lock. While it is closed, this half takes no touches, as the button that sells the pass lies over it.
     void SetLock(bool value);
     Routine OpenLock();  // It shakes, springs open and vanishes.
 

@@ -8,6 +8,7 @@
 #include "events/ui/PassTierSide.h"
 #include "events/ui/PassTokenFliers.h"
 #include "events/ui/ProgressAnimators.h"
+#include "events/ui/RewardButton.h"
 #include "framework/ui/popups/PopupHost.h"
 #include "journeys/Journey.h"
 #include "shared/contracts/signals/MetaSignals.h"
@@ -72,6 +73,19 @@ TEST_F(PassWidgets, AGiftIsClaimedOnceAndAtThePress) {
     EXPECT_TRUE(side->Owner()->FindDeep("Collected")->IsActive());
     EXPECT_FALSE(button->Owner()->IsActive());
     EXPECT_FALSE(side->Owner()->FindDeep("Lock")->IsActive());
+}
+
+TEST_F(PassWidgets, ATapOnALockedGoldenChestOffersThePass) {
+    for (auto* name : {"events/seasonpass/Tier", "events/nimbrapass/Tier"}) {
+        auto tier = Make(name);
+        auto golden = tier->FindDeep("Golden")->Find<PassTierSide>();
+        golden->SetRewards({{"Currency", "HardCoin", 10}, {"PowerUp", "Hammer", 1}, {"PowerUp", "Shuffle", 1}});
+        golden->SetLock(true);
+        Wait(0.1);
+        auto chest = golden->Owner()->FindInChildren<RewardButton>();
+        EXPECT_EQ(View::HitAt(View::OnScreen(*chest->Owner()).Center()), tier->FindDeep("Buy")) << name;
+        Destroy(tier);
+    }
 }
 
 TEST(PassTokenFliersTest, FiveAtMostCarryTheScore) {
