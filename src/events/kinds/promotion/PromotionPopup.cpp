@@ -153,7 +153,6 @@ private:
         }
     }
 
-    // The avatar has a place of its own.
     void ReportShare(const char* target) {
         m_eventManager->SendEventProgressAnalytics(
             m_eventReference, {.claimedRewardIndex = 0, .manualClaim = true, .additional = {{"target", target}}});

@@ -47,8 +47,9 @@ Actions<int>& MetaNavigationState::OnScreenChanged() { return Shared().onChanged
 
 signals::ReactiveActionProperty<ScreenType>& MetaNavigationState::CurrentActiveScreen() { return Shared().active; }
 
-Routine UntilHomeIsSeen(float seconds) {
-    for (float calm = 0; calm < seconds; co_await Frames()) {
+Routine UntilHomeIsSeen() {
+    constexpr float CALM_SECONDS = 0.5f;
+    for (float calm = 0; calm < CALM_SECONDS; co_await Frames()) {
         bool isSeen = Scenes::Active()->Name() == "DezeroRava" && MetaNavigationState::IsOnPlayScreen() &&
                       !PopupHost::AnyPopupVisible();
         calm = isSeen ? calm + Time::Delta() : 0;

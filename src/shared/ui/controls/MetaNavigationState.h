@@ -32,6 +32,6 @@ public:
 
 // Waits until nothing hides the home screen, because nobody would read a message behind a popup or on another page.
 // Between two popups, the screen is free for a moment.
-Routine UntilHomeIsSeen(float seconds = 0.5f);
+Routine UntilHomeIsSeen();
 
 }  // namespace game::ui
