@@ -106,7 +106,6 @@ void CorvaneAccountButton::SetupConnectButtonLabel() {
 }
 
 void CorvaneAccountButton::ConnectCorvaneAccount(Action<bool> onCompleted) {
-    if (!CheckOnline(*m_osprinServices)) return;
     m_loginNetworks->LoginToNetwork(contracts::NetworkProvider::ProviderCorvaneAccount);
     if (onCompleted) onCompleted(true);
 }

@@ -52,7 +52,6 @@ private:
     Ref<Entity> m_reward;  // It may be missing. Its label shows the coins for the first sign-in.
     Inject<contracts::ICorvaneAccountController> m_corvaneAccountController;
     Inject<social::LoginNetworks> m_loginNetworks;
-    Inject<contracts::IOsprinServices> m_osprinServices;
 };
 
 class HalvexDirectRewardsPopup : public popups::DirectRewardsPopup {};

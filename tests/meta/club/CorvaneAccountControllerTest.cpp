@@ -3,7 +3,6 @@
 
 #include "engine/app/Machine.h"
 #include "engine/scene/Frame.h"
-#include "framework/ui/localisation/Localizer.h"
 #include "meta/club/ClubViews.h"
 #include "platform/PhoneJourney.h"
 #include "platform/account/AccountSteps.h"
@@ -72,7 +71,7 @@ TEST_F(Club, AMembersShopShowsTheClubBesideMoreOffers) {
     WaitForText("Nothing new at the club");
 }
 
-TEST_F(Club, AMemberWhoStartsOfflineIsToldThatTheClubNeedsAConnection) {
+TEST_F(Club, AMemberWhoSignsInAgainOfflineStaysAMember) {
     BeginAtHome();
     Tap("Settings");
     Tap("SettingsPopup/Club");
@@ -83,8 +82,13 @@ TEST_F(Club, AMemberWhoStartsOfflineIsToldThatTheClubNeedsAConnection) {
     GoHome();
     Tap("Settings");
     Tap("SettingsPopup/Club");
-    WaitForText(ui::Localizer::Localize("ERRORS/serverConnectionRequired"));
-    EXPECT_TRUE(IsOpen("SettingsPopup"));
+    WaitForText("Not connected");
+    ExpectFinding("could not retrieve player networks");
+    SetOnline(true);
+    Restart();
+    GoHome();
+    Tap("Settings");
+    WaitForText("Disconnect");
 }
 
 TEST_F(Club, JoiningPaysOnceWhenThePlayerReturnsFromThePage) {
