@@ -37,7 +37,7 @@ public:
 
     void SetImageShine(bool value);
 
-    // --- The lock. While it is closed, this half takes no touches, as the button that sells the pass lies over it.
+    // --- The lock. While this side is locked, each tap on it reaches the button that sells the pass.
     void SetLock(bool value);
     Routine OpenLock();  // It shakes, springs open and vanishes.
 

@@ -1,4 +1,4 @@
-// Sells the plants of an offer. They stand side by side, each with what it brings and a button with its price.
+// The popup in which the player buys one of an offer's plants. Each shows its rewards and has a price button.
 #pragma once
 #include "events/kinds/multiday/XDayPurchaseOptionControl.h"
 #include "framework/ui/controls/PopupControlBase.h"
