@@ -377,8 +377,8 @@ Routine SeasonPassPopup::UnlockGoldenTrack() {
     }
     co_await Seconds(0.3f);
     Show(m_purchaseCelebrationParticles, true);
-    co_await OpenLocks();
     if (m_rewardAnimation) co_await m_rewardAnimation->AnimateReward(/*spJustUnlocked=*/true);
+    co_await OpenLocks();
     SeasonPassInfo::SetPremiumCollected(*m_userData, Pass()->Id());
     RefreshPassState();
     auto all =
