@@ -423,8 +423,8 @@ TEST_F(ShopJourney, ANewLoginDuringAPurchaseLeavesNobodyBehindTheSpinner) {
     WaitUntil("the store opens", [&] { return handler->IsPurchaseInProgress(); });
     Service<contracts::IOsprinServices>()->RetryLogin(/*force=*/true);
     WaitUntil("the spinner goes", [&] { return !IsOpen("SpinnerPopup"); });
-    Tap("HomeTab");
-    Restart();
+    Tap("coins_100/Buy");
+    WaitForText("approves the purchase");
     ClaimPurchase();
     EXPECT_EQ(ItemCount("HardCoin"), 300);
 }
