@@ -52,6 +52,7 @@ private:
     Inject<parameters::GameParametersBase> m_gameParameters;
     Inject<contracts::ICoreProgress> m_coreProgress;
     Inject<contracts::IPowerUpsTutorialDataContainer> m_data;
+    Inject<contracts::IInventory> m_inventory;
 };
 
 }  // namespace game::popups
