@@ -100,6 +100,7 @@ void OsprinPayments::TryPurchase(PurchaseOrder order) {
     }
     if (m_paymentsHandler->IsPurchaseInProgress()) return;
     if (m_paymentsHandler->IsOperationInProgress() || !order.product) return Refuse(order);
+    m_productsOnTheirWay.erase(order.product->GetName());  // What belonged to a former order must not come twice.
     m_paymentsHandler->TryPurchase(std::move(order));
     Signals::Send<attribution::IAPAttemptEvent>();
 }
