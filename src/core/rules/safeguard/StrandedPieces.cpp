@@ -128,7 +128,7 @@ void StrandedPieces::Free(const Ref<CoreSceneObject>& object, const std::string&
         if (object->Find<objects::IKey>()) MoveAboveLock(*object->OwnerPtr(), from);
         if (auto cleanable = object->Find<objects::ICleanable>()) cleanable->DisconnectWhenMovingToGameArea(m_level);
     } else if (isLeftBehind) {
-        object->Owner()->SetActive(false);  // The safeguard now misses it, and has another one spawned.
+        object->Owner()->SetActive(false);  // The next check misses it, and has another one spawned.
     }
 }
 
